@@ -2,5 +2,6 @@ import { defineConfig } from "vite";
 
 export default defineConfig({
   publicDir: false,
-  build: { ssr: "server/main.ts", outDir: "dist/server", target: "node20", emptyOutDir: true },
+  // Written in place: a running `node --watch` must never find the file gone.
+  build: { ssr: "server/main.ts", outDir: "dist/server", target: "node20", emptyOutDir: false },
 });

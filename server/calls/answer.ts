@@ -1,0 +1,61 @@
+import { makeSignature, type ServerReply } from "../../contract/call";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
+import { findVerb, moduleName } from "./modules";
+import { demand } from "./rights";
+import { findUser, nobody } from "./users";
+
+export interface Keys {
+  app_key: string;
+  app_secret: string;
+}
+
+export interface Request {
+  /** Behind /api, "/sale/lists". */
+  path: string;
+  fields: Record<string, string>;
+  address: string;
+  isLink: boolean;
+}
+
+const DAY = 86_400_000;
+
+function checkSignature({ app_key, app_secret }: Keys, fields: Record<string, string>) {
+  if (fields.app_key !== app_key || fields.signature !== makeSignature(fields, app_secret)) {
+    throw new Refusal("签名不正确");
+  }
+  if (!(Math.abs(Date.now() - Number(fields.timeStamp || NaN)) <= DAY)) throw new Refusal("请求已过期，请检查手机时间");
+}
+
+function findRight(verb: Verb, call: Call) {
+  return typeof verb.right === "function" ? verb.right(call) : verb.right;
+}
+
+async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileAnswer> {
+  checkSignature(keys, request.fields);
+  const [, segment = "", ...rest] = request.path.split("/");
+  const module = moduleName(segment);
+  const name = rest.join("/");
+  const verb = findVerb(module, name);
+  if (!verb || (request.isLink && !verb.link)) throw new Refusal("接口不存在");
+
+  const fields: Fields = request.fields;
+  const user = verb.right === "open" ? nobody : findUser(db, fields.token ?? "");
+  const call: Call = { module, verb: name, fields, user, db, address: request.address };
+  const right = findRight(verb, call);
+  if (!["open", "login", "quiet"].includes(right)) demand(user, right);
+  return "run" in verb ? db.transaction(() => verb.run(call)) : verb.runSlow(call);
+}
+
+/** Every call ends here in a reply; only a refusal speaks in its own words. */
+export async function answer(db: Db, keys: Keys, request: Request): Promise<ServerReply | FileAnswer> {
+  try {
+    const result = await run(db, keys, request);
+    return "file" in result ? result : { state: "success", ...result };
+  } catch (error) {
+    if (error instanceof Refusal) return { state: "error", info: error.message, ...error.more };
+    console.error(request.path, error);
+    return { state: "error", info: "服务器出错，请稍后再试" };
+  }
+}

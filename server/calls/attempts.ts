@@ -1,0 +1,40 @@
+import { Refusal } from "../refusal";
+
+const FREE = 5;
+const LONGEST = 5 * 60_000;
+const MOST = 10_000;
+
+/** Makes guessing slow: after a few failures each further one doubles the wait. */
+export class Attempts {
+  private readonly failures = new Map<string, { count: number; until: number }>();
+  private readonly running = new Map<string, Promise<unknown>>();
+
+  /** One after the other for each key, so that many at once gain nothing. */
+  async guard<T>(key: string, attempt: () => Promise<T | undefined>): Promise<T | undefined> {
+    const before = this.running.get(key);
+    const turn = (async () => {
+      await before?.catch(() => {});
+      return this.judge(key, attempt);
+    })();
+    this.running.set(key, turn);
+    try {
+      return await turn;
+    } finally {
+      if (this.running.get(key) === turn) this.running.delete(key);
+    }
+  }
+
+  private async judge<T>(key: string, attempt: () => Promise<T | undefined>) {
+    const { count, until } = this.failures.get(key) ?? { count: 0, until: 0 };
+    const wait = until - Date.now();
+    if (wait > 0) throw new Refusal(`登录失败次数过多，请${Math.ceil(wait / 1000)}秒后再试`);
+    const result = await attempt();
+    this.failures.delete(key);
+    if (result === undefined) {
+      const pause = count + 1 < FREE ? 0 : Math.min(1000 * 2 ** (count + 1 - FREE), LONGEST);
+      this.failures.set(key, { count: count + 1, until: Date.now() + pause });
+      if (this.failures.size > MOST) this.failures.delete(this.failures.keys().next().value ?? "");
+    }
+    return result;
+  }
+}

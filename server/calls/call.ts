@@ -1,0 +1,58 @@
+import type { Db } from "../db/database";
+import type { User } from "./users";
+
+export type Fields = Partial<Record<string, string>>;
+
+export interface Call {
+  module: string;
+  verb: string;
+  fields: Fields;
+  /** `nobody` on an open path. */
+  user: User;
+  db: Db;
+  /** Network address of the caller. */
+  address: string;
+}
+
+export interface Answer {
+  info: unknown;
+  count?: number;
+  /** After an edit: the saved row as its list shows it. */
+  newInfo?: unknown;
+  extInfo?: Record<string, unknown>;
+}
+
+export interface FileAnswer {
+  file: Uint8Array<ArrayBuffer> | string;
+  /** Content type. */
+  type: string;
+  /** Under which the browser saves it; without one it is shown. */
+  name?: string;
+}
+
+/**
+ * "open": no login. "login": any user. "quiet": any user, and what he may not see is 0.
+ * Else codes: "sale_form", "sale_form / sale_add" (one of them), "senior_form + senior_add" (both).
+ */
+export type Right = string | ((call: Call) => string);
+
+interface Access {
+  right: Right;
+  /** Also answers a signed GET link. Only for what changes nothing. */
+  link?: true;
+}
+
+export type Verb = Access &
+  (
+    | {
+        /** Runs in one transaction, taken back when it throws. */
+        run: (call: Call) => Answer | FileAnswer;
+      }
+    | {
+        /** For work that waits; opens its own `db.transaction` and never waits inside one. */
+        runSlow: (call: Call) => Promise<Answer | FileAnswer>;
+      }
+  );
+
+/** What a file of `modules/` exports as its default: /<file>/<name of the verb>. */
+export type Module = Record<string, Verb>;

@@ -1,0 +1,80 @@
+import type { Value } from "../db/database";
+import { matches } from "../db/search";
+import { Refusal } from "../refusal";
+import type { Answer, Call } from "./call";
+
+/** SQL with its values; anything false filters nothing. */
+export type Condition = [sql: string, ...values: Value[]] | false | undefined | "";
+
+export interface Selection {
+  /** Tables with their joins. */
+  from: string;
+  /** Conditions that always hold. */
+  where?: Condition[];
+  /** Field of the call → condition with one "?"; a missing or empty field filters nothing. */
+  filters?: Record<string, string>;
+  /** Column that `start_time` and `end_time` bound. */
+  time?: string;
+  /** Column of stopped records: `is_stop` 1 gives only those, anything else only the others. */
+  stopped?: string;
+  /** What `keyword` looks through: the kind given to `remember`, and the column of its ids. */
+  search?: { kind: string; id: string };
+}
+
+export interface List extends Selection {
+  columns: string;
+  /** Order without a wish of the caller. */
+  order: string;
+  /** Accepted `sortField` → column. */
+  sort?: Record<string, string>;
+}
+
+function bound(text: string, rest: string): string {
+  if (!/^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text)) throw new Refusal("时间格式不正确");
+  return text + rest.slice(text.length);
+}
+
+/** The WHERE part for the call's filters, for lists as for their totals. */
+export function select({ fields }: Call, wanted: Selection): { where: string; values: Value[] } {
+  const { start_time, end_time, keyword } = fields;
+  const isStopped = wanted.stopped ? fields.is_stop === "1" : undefined;
+  const conditions: Condition[] = [
+    ...(wanted.where ?? []),
+    ...Object.entries(wanted.filters ?? {}).map(([name, sql]): Condition => fields[name] && [sql, fields[name]]),
+    // A time without seconds sorts before its own minute's first second.
+    wanted.time && start_time && [`${wanted.time} >= ?`, bound(start_time, "0000-00-00 00:00:00").replace(/:00$/, "")],
+    wanted.time && end_time && [`${wanted.time} <= ?`, bound(end_time, "0000-00-00 23:59:59")],
+    isStopped !== undefined && [`${wanted.stopped} = ?`, +isStopped],
+    wanted.search && keyword?.trim() && matches(wanted.search.kind, wanted.search.id, keyword, isStopped),
+  ];
+  const used = conditions.filter((condition) => !!condition);
+  return {
+    where: used.length ? `WHERE ${used.map(([sql]) => `(${sql})`).join(" AND ")}` : "",
+    values: used.flatMap(([, ...values]) => values),
+  };
+}
+
+const natural = (text: string | undefined, otherwise: number) =>
+  /^[1-9]\d{0,8}$/.test(text ?? "") ? Number(text) : otherwise;
+
+/** One page and the number of all rows. `shape` turns a row into what the list shows. */
+export function list<Row = Record<string, Value>>(
+  call: Call,
+  wanted: List,
+  shape: (row: Row) => unknown = (row) => row,
+): Answer & { count: number } {
+  const { where, values } = select(call, wanted);
+  const { page, limit, sortField = "", sortType } = call.fields;
+  const size = Math.min(natural(limit, 30), 1000);
+  const column = Object.hasOwn(wanted.sort ?? {}, sortField) && wanted.sort?.[sortField];
+  const isSorted = column && (sortType === "asc" || sortType === "desc");
+  const order = isSorted ? `${column} ${sortType}, ${wanted.order}` : wanted.order;
+  const rows = call.db.all<Row>(
+    `SELECT ${wanted.columns} FROM ${wanted.from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+    ...values,
+    size,
+    (natural(page, 1) - 1) * size,
+  );
+  const total = call.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${wanted.from} ${where}`, ...values);
+  return { info: rows.map(shape), count: total?.count ?? 0 };
+}

@@ -1,0 +1,99 @@
+import { Refusal } from "../refusal";
+import type { Db } from "../db/database";
+import type { Condition } from "./lists";
+import type { User } from "./users";
+
+const withSuffix = (kinds: string[], suffixes: string[]) =>
+  kinds.flatMap((kind) => suffixes.map((suffix) => `${kind}_${suffix}`));
+
+const bills = ["sale", "resale", "purchase", "repurchase", "sor", "bor", "otsale", "otpurchase", "allocation"].concat([
+  "packdis",
+  "gather",
+  "payment",
+  "otgather",
+  "otpayment",
+  "writeoff",
+]);
+
+/** Holding one of these hides prices; every other code grants something. */
+export const hidingCodes = ["purchase_price", "sale_price"];
+
+export const codes = [
+  ...withSuffix(bills, ["form", "add", "edit", "del", "auditing"]),
+  ...withSuffix(["store"], ["edit", "auditing"]),
+  ...withSuffix(["customer", "basics", "auxiliary"], ["form", "add", "edit", "del"]),
+  ...withSuffix(["senior"], ["form", "add"]),
+  ...["room_add", "data_form", "eft_form", "index_sale_form", "index_cash_form", "index_assets_form"],
+  ...hidingCodes,
+  "price_edit",
+];
+
+const sellerCodes = [
+  ...withSuffix(["sale", "resale"], ["form", "add", "edit"]),
+  ...["basics_form", "basics_add", "room_add", "index_sale_form", "purchase_price"],
+];
+
+/** What a new user may do at first. */
+export const firstCodes: Record<string, string[]> = {
+  admin: codes.filter((code) => !hidingCodes.includes(code)),
+  seller: sellerCodes,
+  supSeller: [...sellerCodes, ...withSuffix(["purchase"], ["form", "add", "edit"])],
+};
+
+export function setCodes(db: Db, user: number, held: string[]) {
+  db.run("DELETE FROM user_right WHERE user = ?", user);
+  for (const code of new Set(held)) {
+    if (!codes.includes(code)) throw new Refusal("权限不存在");
+    db.insert("user_right", { user, code });
+  }
+}
+
+/** "a / b" = one of them, "a + b" = both. */
+export const holds = (user: User, wanted: string): boolean =>
+  user.isOwner || wanted.split(" / ").some((option) => option.split(" + ").every((code) => user.codes.has(code)));
+
+export function demand(user: User, wanted: string) {
+  if (!holds(user, wanted)) throw new Refusal("抱歉您没有此权限");
+}
+
+export const isKnownRight = (right: string) =>
+  ["open", "login", "quiet"].includes(right) || right.split(/ [/+] /).every((code) => codes.includes(code));
+
+export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
+export const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
+
+/** Replaces what the user may not see. Never for rows that the client posts back or builds lines from. */
+export function hidePrices<T extends object>(
+  user: User,
+  rows: T[],
+  hidden: { purchase?: (keyof T)[]; sale?: (keyof T)[] },
+): T[] {
+  const names = [
+    ...(hidesPurchasePrice(user) ? (hidden.purchase ?? []) : []),
+    ...(hidesSalePrice(user) ? (hidden.sale ?? []) : []),
+  ];
+  if (!names.length) return rows;
+  const covers = Object.fromEntries(names.map((name) => [name, "0.00"]));
+  return rows.map((row) => ({ ...row, ...covers }));
+}
+
+export const grantKinds = ["merchant", "customer", "supplier", "warehouse", "user", "account", "db_warehouse"] as const;
+export type GrantKind = (typeof grantKinds)[number];
+
+const isLimited = (db: Db, user: User, kind: GrantKind) =>
+  !user.isOwner && !!db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? LIMIT 1", user.id, kind);
+
+/** For lists: keeps the rows whose `column` the user was granted. No grant at all allows everything. */
+export const granted = (db: Db, user: User, kind: GrantKind, column: string): Condition =>
+  isLimited(db, user, kind) && [
+    `${column} IN (SELECT record FROM user_grant WHERE user = ? AND kind = ?)`,
+    user.id,
+    kind,
+  ];
+
+/** For saves that name a record. */
+export function demandGrant(db: Db, user: User, kind: GrantKind, record: number) {
+  if (!isLimited(db, user, kind)) return;
+  const found = db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? AND record = ?", user.id, kind, record);
+  if (!found) throw new Refusal("抱歉您没有此数据的权限");
+}

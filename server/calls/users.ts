@@ -1,0 +1,59 @@
+import { createHash, randomBytes } from "node:crypto";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+
+export interface User {
+  id: number;
+  name: string;
+  merchant: number | null;
+  isOwner: boolean;
+  codes: ReadonlySet<string>;
+}
+
+export const nobody: User = { id: 0, name: "", merchant: null, isOwner: false, codes: new Set() };
+
+const HOUR = 3_600_000;
+const LIFE = 30 * 24 * HOUR;
+
+const hashOf = (token: string) => createHash("sha256").update(token).digest("hex");
+
+export function startLogin(db: Db, user: number): string {
+  const token = randomBytes(24).toString("base64url");
+  db.run("DELETE FROM token WHERE used < ?", Date.now() - LIFE);
+  db.insert("token", { hash: hashOf(token), user, used: Date.now() });
+  return token;
+}
+
+export const endLogin = (db: Db, token: string) => db.run("DELETE FROM token WHERE hash = ?", hashOf(token));
+
+/** After a change of password. */
+export const endLogins = (db: Db, user: number) => db.run("DELETE FROM token WHERE user = ?", user);
+
+interface Login {
+  id: number;
+  name: string;
+  merchant: number | null;
+  type: number;
+  removed: number;
+  used: number;
+}
+
+export function findUser(db: Db, token: string): User {
+  const hash = hashOf(token);
+  const login = db.get<Login>(
+    `SELECT user.id, name, merchant, type, removed, used FROM token JOIN user ON user.id = token.user WHERE hash = ?`,
+    hash,
+  );
+  if (login?.removed) throw new Refusal("该账号已被删除", { isDel: 1 });
+  const now = Date.now();
+  if (!login || login.used < now - LIFE) throw new Refusal("登录已失效，请重新登录", { code: "tokenExpire" });
+  if (login.used < now - HOUR) db.run("UPDATE token SET used = ? WHERE hash = ?", now, hash);
+  const held = db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", login.id);
+  return {
+    id: login.id,
+    name: login.name,
+    merchant: login.merchant,
+    isOwner: login.type === 1,
+    codes: new Set(held.map(({ code }) => code)),
+  };
+}

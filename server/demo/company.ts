@@ -1,0 +1,47 @@
+import { firstCodes, setCodes } from "../calls/rights";
+import { hashPassword } from "../calls/passwords";
+import { saveCompany, saveSettings } from "../company";
+import type { Db } from "../db/database";
+
+const numberRules = {
+  XSD: "销售单",
+  XSTHD: "销售退货单",
+  XSYD: "销售预定单",
+  JHD: "进货单",
+  JHTHD: "进货退货单",
+  JHYD: "进货预定单",
+  QTCKD: "其他出库单",
+  QTRKD: "其他入库单",
+  DBD: "调拨单",
+  ZZCX: "组装拆卸单",
+  PDD: "盘点单",
+  SKD: "收款单",
+  FKD: "付款单",
+  HXD: "核销单",
+  CZD: "充值单",
+  QTSRD: "其他收入单",
+  QTZCD: "其他支出单",
+};
+
+const users = [
+  { user: "demo", name: "陈老板", type: 1, codes: [] },
+  { user: "clerk", name: "小林", type: 0, codes: firstCodes.seller ?? [] },
+  { user: "keeper", name: "老周", type: 0, codes: ["basics_form", "room_add", "purchase_price", "sale_price"] },
+];
+
+export const isEmpty = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");
+
+export async function makeDemoCompany(db: Db, password: string) {
+  const name = "恒兴日用百货";
+  const hashes = await Promise.all(users.map(() => hashPassword(password)));
+  db.transaction(() => {
+    saveSettings(db, { company_name: name, auto_auditing: "1" });
+    saveCompany(db, { merchant_name: name });
+    for (const [module, title] of Object.entries(numberRules)) {
+      db.insert("number_rule", { module, name: title, prefix: module });
+    }
+    users.forEach(({ codes, ...user }, index) => {
+      setCodes(db, db.insert("user", { ...user, password: hashes[index] ?? "" }), codes);
+    });
+  });
+}

@@ -1,0 +1,72 @@
+import { getConnInfo } from "@hono/node-server/conninfo";
+import { Hono, type Context } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import type { ServerReply } from "../contract/call";
+import { answer, type Keys } from "./calls/answer";
+import type { FileAnswer } from "./calls/call";
+import type { Db } from "./db/database";
+import { servePages } from "./pages";
+
+const MOST_BYTES = 2 * 1024 * 1024;
+const FORM = "application/x-www-form-urlencoded";
+
+const refuse = (context: Context, info: string) => context.json({ state: "error", info } satisfies ServerReply);
+
+function fileResponse({ file, type, name }: FileAnswer): Response {
+  const headers = new Headers({ "Content-Type": type, "Cache-Control": "no-store" });
+  if (name) headers.set("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
+  return new Response(file, { headers });
+}
+
+export function createHttp(db: Db, keys: Keys, pagesDir: string) {
+  const http = new Hono();
+  const pages = servePages(pagesDir);
+  const ask = (context: Context, form: URLSearchParams, isLink: boolean) =>
+    answer(db, keys, {
+      path: context.req.path.slice("/api".length),
+      fields: Object.fromEntries(form),
+      address: getConnInfo(context).remote.address ?? "",
+      isLink,
+    });
+
+  http.use(async (context, next) => {
+    await next();
+    context.header("X-Content-Type-Options", "nosniff");
+  });
+
+  http.post(
+    "/api/*",
+    bodyLimit({ maxSize: MOST_BYTES, onError: (c) => refuse(c, "提交的内容过大") }),
+    async (context) => {
+      if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
+      const reply = await ask(context, new URLSearchParams(await context.req.text()), false);
+      return "file" in reply ? fileResponse(reply) : context.json(reply);
+    },
+  );
+
+  // What opens a link takes a 200 for the file itself.
+  http.get("/api/*", async (context) => {
+    const reply = await ask(context, new URL(context.req.url).searchParams, true);
+    if ("file" in reply) return fileResponse(reply);
+    return reply.state === "success" ? context.json(reply) : context.text(String(reply.info), 400);
+  });
+
+  http.get("/config.js", (context) =>
+    context.body(`window.SERVER_CONFIG = ${JSON.stringify(keys)};\n`, 200, {
+      "Content-Type": "text/javascript; charset=utf-8",
+      "Cache-Control": "no-store",
+      "Cross-Origin-Resource-Policy": "same-origin",
+    }),
+  );
+
+  http.get("*", async (context) => {
+    const page = await pages(decodeURI(context.req.path), context.req.header("Accept-Encoding") ?? "");
+    return page ?? context.notFound();
+  });
+
+  http.onError((error, context) => {
+    console.error(context.req.path, error);
+    return refuse(context, "服务器出错，请稍后再试");
+  });
+  return http;
+}

@@ -1,0 +1,18 @@
+import { fileURLToPath } from "node:url";
+import { createServer } from "./server";
+import { readStartSettings, StartError } from "./settings";
+
+async function start() {
+  process.umask(0o077); // the company's data is for its owner's eyes
+  const server = await createServer(readStartSettings(process.env), fileURLToPath(new URL("../app", import.meta.url)));
+  console.log(`Open ${server.address}`);
+  if (server.demoPassword) console.log(`Sign in as demo with the password ${server.demoPassword}`);
+  const stop = () => void server.close().then(() => process.exit(0));
+  process.once("SIGINT", stop);
+  process.once("SIGTERM", stop);
+}
+
+start().catch((error: unknown) => {
+  console.error(error instanceof StartError ? error.message : error);
+  process.exit(1);
+});

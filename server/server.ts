@@ -1,0 +1,68 @@
+import { randomBytes } from "node:crypto";
+import { existsSync, readFileSync } from "node:fs";
+import { createServer as createHttpsServer } from "node:https";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { createAdaptorServer } from "@hono/node-server";
+import { isPassword } from "./calls/passwords";
+import { Db } from "./db/database";
+import { isEmpty, makeDemoCompany } from "./demo/company";
+import { createHttp } from "./http";
+import { keepPrivate, StartError, type StartSettings } from "./settings";
+
+export interface RunningServer {
+  address: string;
+  db: Db;
+  /** Password of the demonstration users, while it still opens the first of them. */
+  demoPassword: string | undefined;
+  close: () => Promise<void>;
+}
+
+/** Makes the demonstration company in an empty database and gives the password that opens it. */
+async function prepareDemo(db: Db, dataDir: string, given: string | undefined): Promise<string | undefined> {
+  const file = join(dataDir, "demo-password");
+  if (isEmpty(db)) {
+    const password = given ?? randomBytes(6).toString("base64url");
+    if (!given) keepPrivate(file, password);
+    await makeDemoCompany(db, password);
+    return password;
+  }
+  const password = given ?? (existsSync(file) ? readFileSync(file, "utf8") : undefined);
+  const demo = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo' AND removed = 0");
+  return password && demo && (await isPassword(password, demo.password)) ? password : undefined;
+}
+
+export async function createServer(settings: StartSettings, pagesDir: string): Promise<RunningServer> {
+  const { host, port, dataDir, keys, tls } = settings;
+  const db = new Db(join(dataDir, "data.sqlite"));
+  try {
+    const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
+    const { fetch } = createHttp(db, keys, pagesDir);
+    const server = createAdaptorServer(
+      tls ? { fetch, createServer: createHttpsServer, serverOptions: tls } : { fetch },
+    );
+    await new Promise<void>((resolve, reject) => {
+      server.once("error", reject);
+      server.listen(port, host, resolve);
+    }).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === "EADDRINUSE") throw new StartError(`Port ${port} is in use: name another in PORT.`);
+      throw new StartError(`Cannot listen on ${host}:${port} (${error.code}).`);
+    });
+    const name = host.includes(":") ? `[${host}]` : host;
+    return {
+      address: `${tls ? "https" : "http"}://${name}:${(server.address() as AddressInfo).port}`,
+      db,
+      demoPassword,
+      close: async () => {
+        await new Promise((resolve) => {
+          server.close(resolve);
+          if ("closeAllConnections" in server) server.closeAllConnections();
+        });
+        db.close();
+      },
+    };
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}

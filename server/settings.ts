@@ -1,0 +1,68 @@
+import { randomBytes } from "node:crypto";
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import type { Keys } from "./calls/answer";
+
+/** Something the person who starts the server can mend; told in one sentence. */
+export class StartError extends Error {}
+
+export interface StartSettings {
+  host: string;
+  port: number;
+  dataDir: string;
+  keys: Keys;
+  demoPassword: string | undefined;
+  tls: { cert: Buffer; key: Buffer } | undefined;
+}
+
+export function keepPrivate(file: string, text: string) {
+  writeFileSync(file, text, { mode: 0o600 });
+  chmodSync(file, 0o600);
+}
+
+function openDataDir(dataDir: string) {
+  try {
+    mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+    const probe = join(dataDir, ".writable");
+    writeFileSync(probe, "");
+    rmSync(probe);
+  } catch {
+    throw new StartError(`The data folder ${dataDir} cannot be written (DATA_DIR).`);
+  }
+}
+
+function readKeys(env: NodeJS.ProcessEnv, dataDir: string): Keys {
+  const { APP_KEY, APP_SECRET } = env;
+  if (APP_KEY && APP_SECRET) return { app_key: APP_KEY, app_secret: APP_SECRET };
+  if (APP_KEY || APP_SECRET) throw new StartError("APP_KEY and APP_SECRET are only valid together.");
+  const file = join(dataDir, "keys.json");
+  if (existsSync(file)) return JSON.parse(readFileSync(file, "utf8")) as Keys;
+  const keys = { app_key: randomBytes(8).toString("hex"), app_secret: randomBytes(24).toString("hex") };
+  keepPrivate(file, JSON.stringify(keys));
+  return keys;
+}
+
+function readTls({ TLS_CERT, TLS_KEY }: NodeJS.ProcessEnv) {
+  if (!TLS_CERT && !TLS_KEY) return undefined;
+  if (!TLS_CERT || !TLS_KEY) throw new StartError("TLS_CERT and TLS_KEY are only valid together.");
+  try {
+    return { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) };
+  } catch {
+    throw new StartError(`The certificate ${TLS_CERT} or its key ${TLS_KEY} cannot be read.`);
+  }
+}
+
+export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
+  const port = Number(env.PORT || 8080);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new StartError(`PORT ${env.PORT} is no port number.`);
+  const dataDir = resolve(env.DATA_DIR || "data");
+  openDataDir(dataDir);
+  return {
+    host: env.HOST || "127.0.0.1",
+    port,
+    dataDir,
+    keys: readKeys(env, dataDir),
+    demoPassword: env.DEMO_PASSWORD || undefined,
+    tls: readTls(env),
+  };
+}
