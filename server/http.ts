@@ -12,6 +12,12 @@ const FORM = "application/x-www-form-urlencoded";
 
 const refuse = (context: Context, info: string) => context.json({ state: "error", info } satisfies ServerReply);
 
+/** The rest of the body is never read, so the connection cannot serve another call. */
+function refuseLarge(context: Context) {
+  context.header("Connection", "close");
+  return refuse(context, "提交的内容过大");
+}
+
 function fileResponse({ file, type, name }: FileAnswer): Response {
   const headers = new Headers({ "Content-Type": type, "Cache-Control": "no-store" });
   if (name) headers.set("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
@@ -34,15 +40,11 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
     context.header("X-Content-Type-Options", "nosniff");
   });
 
-  http.post(
-    "/api/*",
-    bodyLimit({ maxSize: MOST_BYTES, onError: (c) => refuse(c, "提交的内容过大") }),
-    async (context) => {
-      if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
-      const reply = await ask(context, new URLSearchParams(await context.req.text()), false);
-      return "file" in reply ? fileResponse(reply) : context.json(reply);
-    },
-  );
+  http.post("/api/*", bodyLimit({ maxSize: MOST_BYTES, onError: refuseLarge }), async (context) => {
+    if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
+    const reply = await ask(context, new URLSearchParams(await context.req.text()), false);
+    return "file" in reply ? fileResponse(reply) : context.json(reply);
+  });
 
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {
@@ -60,7 +62,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
   );
 
   http.get("*", async (context) => {
-    const page = await pages(decodeURI(context.req.path), context.req.header("Accept-Encoding") ?? "");
+    const page = await pages(context.req.path, context.req.raw.headers);
     return page ?? context.notFound();
   });
 

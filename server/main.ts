@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { createServer } from "./server";
-import { readStartSettings, StartError } from "./settings";
+import { readStartSettings } from "./settings";
+import { StartError } from "./startError";
 
 async function start() {
   process.umask(0o077); // the company's data is for its owner's eyes

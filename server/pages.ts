@@ -36,11 +36,19 @@ interface Page {
 export function servePages(folder: string) {
   const pages = new Map<string, Page>();
 
-  return async (path: string, accepted: string): Promise<Response | undefined> => {
+  return async (path: string, asked: Headers): Promise<Response | undefined> => {
     const file = normalize(join(folder, path.endsWith("/") ? `${path}index.html` : path));
     if (!file.startsWith(folder + sep) || file.includes("\0")) return undefined;
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return undefined;
+
+    const headers = new Headers({
+      "Cache-Control": path.startsWith("/assets/") ? "public, max-age=31536000, immutable" : "no-cache",
+      "Last-Modified": found.mtime.toUTCString(),
+      Vary: "Accept-Encoding",
+    });
+    if (asked.get("If-Modified-Since") === headers.get("Last-Modified"))
+      return new Response(null, { status: 304, headers });
 
     let page = pages.get(file);
     if (page?.changed !== found.mtimeMs) {
@@ -48,15 +56,11 @@ export function servePages(folder: string) {
       pages.set(file, page);
     }
     const type = types[extname(file)] ?? "application/octet-stream";
+    const accepted = asked.get("Accept-Encoding") ?? "";
     const encoding = (["br", "gzip"] as const).find((name) => compressible.test(type) && accepted.includes(name));
     const plain = await page.plain;
     const body = encoding ? await (page.packed[encoding] ??= packers[encoding](plain)) : plain;
-    const headers = new Headers({
-      "Content-Type": type,
-      "Cache-Control": path.startsWith("/assets/") ? "public, max-age=31536000, immutable" : "no-cache",
-      "Last-Modified": found.mtime.toUTCString(),
-      Vary: "Accept-Encoding",
-    });
+    headers.set("Content-Type", type);
     if (encoding) headers.set("Content-Encoding", encoding);
     return new Response(new Uint8Array(body), { headers });
   };

@@ -8,7 +8,8 @@ import { isPassword } from "./calls/passwords";
 import { Db } from "./db/database";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
-import { keepPrivate, StartError, type StartSettings } from "./settings";
+import { keepPrivate, type StartSettings } from "./settings";
+import { StartError } from "./startError";
 
 export interface RunningServer {
   address: string;

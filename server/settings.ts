@@ -2,9 +2,7 @@ import { randomBytes } from "node:crypto";
 import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import type { Keys } from "./calls/answer";
-
-/** Something the person who starts the server can mend; told in one sentence. */
-export class StartError extends Error {}
+import { StartError } from "./startError";
 
 export interface StartSettings {
   host: string;

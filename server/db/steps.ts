@@ -1,4 +1,5 @@
 import type { DatabaseSyncInstance } from "@photostructure/sqlite";
+import { StartError } from "../startError";
 
 const files = import.meta.glob<string>("./steps/*.sql", { query: "?raw", import: "default", eager: true });
 const steps = Object.keys(files)
@@ -11,7 +12,7 @@ export function climb(db: DatabaseSyncInstance) {
     if (number !== index + 1) throw new Error(`Step ${index + 1} of the database is missing`);
   });
   const { user_version: reached } = db.prepare("PRAGMA user_version").get() as { user_version: number };
-  if (reached > steps.length) throw new Error("The data was written by a newer version of this program");
+  if (reached > steps.length) throw new StartError("The data was written by a newer version of this program.");
   for (const { number, sql } of steps.slice(reached)) {
     db.exec("BEGIN IMMEDIATE");
     try {

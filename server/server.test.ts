@@ -1,0 +1,98 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { sign } from "../test/client";
+import { startServer } from "../test/server";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+beforeAll(async () => void (server = await startServer()));
+afterAll(() => server.close());
+
+const DAY = 86_400_000;
+const post = (path: string, body: BodyInit, headers?: Record<string, string>) =>
+  fetch(`${server.address}/api${path}`, { method: "POST", body, headers }).then((reply) => reply.json());
+const form = (fields: Record<string, string>) => new URLSearchParams(fields);
+const signed = (fields: Record<string, string | number> = {}) => sign(server.keys, fields);
+const account = { username: "demo", password: "test-password" };
+
+test.each<[string, () => Promise<unknown>, object]>([
+  ["no signature", () => post("/login/does", form(account)), { info: "签名不正确" }],
+  [
+    "a field changed after signing",
+    () => post("/login/does", form({ ...signed(account), username: "clerk" })),
+    { info: "签名不正确" },
+  ],
+  [
+    "a key of somebody else",
+    () => post("/login/does", form(sign({ app_key: "other", app_secret: server.keys.app_secret }, account))),
+    { info: "签名不正确" },
+  ],
+  [
+    "an old time stamp",
+    () => post("/login/does", form(signed({ ...account, timeStamp: Date.now() - DAY - 1000 }))),
+    { info: "请求已过期，请检查手机时间" },
+  ],
+  ["no time stamp", () => post("/login/does", form(signed({ ...account, timeStamp: "" }))), { state: "error" }],
+  ["a foreign token", () => post("/number/get", form(signed({ token: "x", module: "XSD" }))), { code: "tokenExpire" }],
+  ["no token", () => post("/number/get", form(signed({ module: "XSD" }))), { code: "tokenExpire" }],
+  ["an unknown path", () => post("/login/constructor", form(signed())), { info: "接口不存在" }],
+  [
+    "a body that is no form",
+    () => post("/login/does", JSON.stringify(signed(account)), { "Content-Type": "application/json" }),
+    { info: "请求格式不正确" },
+  ],
+  [
+    "a megabyte where a name belongs",
+    () => post("/login/does", form(signed({ ...account, username: "x".repeat(1_000_000) }))),
+    { info: "账号不能超过50个字" },
+  ],
+  [
+    "more than any call needs",
+    () => post("/login/does", form(signed({ ...account, username: "x".repeat(3_000_000) }))),
+    { info: "提交的内容过大" },
+  ],
+])("%s is refused without a trace", async (_name, ask, expected) => {
+  const changes = () => server.db.get("SELECT total_changes() AS changes");
+  const before = changes();
+  expect(await ask()).toMatchObject({ state: "error", ...expected });
+  expect(changes()).toEqual(before);
+});
+
+test("a link runs nothing that is not made for links", async () => {
+  const { token } = (await server.call("/login/does", account)).info as { token: string };
+  const link = await fetch(`${server.address}/api/number/get?${form(signed({ token, module: "XSD" }))}`);
+  expect([link.status, await link.text()]).toEqual([400, "接口不存在"]);
+});
+
+test("users of the demonstration company hold their rights", async () => {
+  const names = async (user: string) => {
+    const ask = await server.login(user);
+    const { rootList } = (await ask("/app/getRoot")).info as { rootList: { name: string }[] };
+    return rootList.map(({ name }) => name).sort();
+  };
+  expect(await names("demo")).toEqual([]);
+  expect(await names("keeper")).toEqual(["basics_form", "purchase_price", "room_add", "sale_price"]);
+  const clerk = await names("clerk");
+  expect(clerk).toHaveLength(11);
+  expect(clerk).toContain("purchase_price");
+});
+
+test("a login ends at logout; a removed user is told so", async () => {
+  const ask = await server.login("clerk");
+  const other = await server.login("clerk");
+  expect(await ask("/logout/does")).toMatchObject({ state: "success" });
+  expect(await ask("/sys_cfg/get")).toMatchObject({ state: "error", code: "tokenExpire" });
+  expect(await other("/sys_cfg/get")).toMatchObject({ info: { merchantInfo: { name: "恒兴日用百货" } } });
+
+  server.db.run("UPDATE user SET removed = 1 WHERE user = 'clerk'");
+  expect(await other("/sys_cfg/get")).toMatchObject({ state: "error", isDel: 1 });
+  await expect(server.login("clerk")).rejects.toThrow("账号或密码错误");
+});
+
+test("guessing a password is slowed, for this account only", async () => {
+  const guesses = Array.from({ length: 12 }, () =>
+    server.call("/login/does", { username: "keeper", password: "guess" }),
+  );
+  const messages = (await Promise.all(guesses)).map(({ info }) => String(info));
+  expect(messages.filter((text) => text === "账号或密码错误")).toHaveLength(5);
+  await expect(server.login("keeper")).rejects.toThrow("登录失败次数过多");
+  await expect(server.login("demo")).resolves.toBeTypeOf("function");
+});

@@ -1,0 +1,26 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { createServer } from "../server/server";
+import { readStartSettings } from "../server/settings";
+import { connect } from "./client";
+
+const PASSWORD = "test-password";
+
+/** A server of its own for one test file: a free port, a temporary folder, the demonstration company. */
+export async function startServer(env: Record<string, string> = {}) {
+  const dataDir = mkdtempSync(join(tmpdir(), "server-"));
+  const settings = readStartSettings({ PORT: "0", DATA_DIR: dataDir, DEMO_PASSWORD: PASSWORD, ...env });
+  const server = await createServer(settings, resolve("dist/app"));
+  const client = await connect(server.address);
+  return {
+    ...client,
+    db: server.db,
+    login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
+      client.login(username, password),
+    async close() {
+      await server.close();
+      rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}

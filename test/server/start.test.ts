@@ -1,0 +1,103 @@
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { connect } from "../client";
+
+let folder: string;
+const running = new Set<ReturnType<typeof start>>();
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "start-"))));
+afterEach(async () => {
+  for (const server of running) await server.kill();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+function start(env: Record<string, string> = {}) {
+  const child = spawn(process.execPath, [resolve("dist/server/main.js")], {
+    cwd: tmpdir(),
+    env: { PATH: process.env.PATH, PORT: "0", DATA_DIR: join(folder, "data"), ...env },
+  });
+  let output = "";
+  const ended = new Promise<number | null>((done) => child.once("close", done));
+  const opened = new Promise<{ address: string; password: string }>((done) => {
+    const read = (part: Buffer) => {
+      output += String(part);
+      const found = /Open (\S+)\nSign in as demo with the password (\S+)\n/.exec(output);
+      if (found?.[1] && found[2]) done({ address: found[1], password: found[2] });
+    };
+    child.stdout.on("data", read);
+    child.stderr.on("data", read);
+  });
+  const server = {
+    opened,
+    ended: ended.then((code) => ({ code, output })),
+    kill: async () => {
+      running.delete(server);
+      child.kill("SIGKILL");
+      await ended;
+    },
+  };
+  running.add(server);
+  return server;
+}
+
+test("a killed server keeps all that it has answered, its keys and its logins", async () => {
+  const first = start();
+  const { address, password } = await first.opened;
+  const before = await connect(address);
+  const token = ((await before.call("/login/does", { username: "demo", password })).info as { token: string }).token;
+  const answered: string[] = [];
+  const ask = async (): Promise<void> => {
+    const { info } = await before.call("/number/get", { token, module: "XSD" });
+    answered.push((info as { number: string }).number);
+    if (answered.length === 50) void first.kill();
+    return ask();
+  };
+  await Promise.allSettled([ask(), ask(), ask(), ask()]);
+  expect(new Set(answered).size).toBe(answered.length);
+
+  const second = await start().opened;
+  expect(second.password).toBe(password);
+  const after = await connect(second.address);
+  expect(after.keys).toEqual(before.keys);
+  const { info } = await after.call("/number/get", { token, module: "XSD" });
+  expect(answered).not.toContain((info as { number: string }).number);
+  for (const file of ["keys.json", "demo-password", "data.sqlite"]) {
+    expect(statSync(join(folder, "data", file)).mode & 0o077).toBe(0);
+  }
+});
+
+test("the built application comes compressed, with keys given at start", async () => {
+  const { address } = await start({ APP_KEY: "k", APP_SECRET: "s" }).opened;
+  expect((await connect(address)).keys).toEqual({ app_key: "k", app_secret: "s" });
+  const page = await fetch(`${address}/`);
+  const html = await page.text();
+  expect(page.headers.get("Cache-Control")).toBe("no-cache");
+  const script = await fetch(address + /src="(\/assets\/[^"]+)"/.exec(html)?.[1]);
+  expect(script.headers.get("Content-Encoding")).toBe("br");
+  expect(script.headers.get("Cache-Control")).toContain("immutable");
+  expect((await fetch(`${address}/..%2fserver/main.js`)).status).toBe(404);
+});
+
+test("what hinders the start is told in one sentence", async () => {
+  const other = createServer().listen(0, "127.0.0.1");
+  await new Promise((done) => other.once("listening", done));
+  const file = join(folder, "file");
+  writeFileSync(file, "no certificate");
+  const cases: [Record<string, string>, string][] = [
+    [{ PORT: String((other.address() as AddressInfo).port) }, "PORT"],
+    [{ DATA_DIR: join(file, "data") }, "DATA_DIR"],
+    [{ TLS_CERT: join(folder, "none"), TLS_KEY: file }, "certificate"],
+    [{ TLS_CERT: file, TLS_KEY: file }, "certificate"],
+    [{ APP_KEY: "k" }, "APP_SECRET"],
+  ];
+  for (const [env, word] of cases) {
+    const { code, output } = await start(env).ended;
+    expect([code, output.trim().split("\n").length], output).toEqual([1, 1]);
+    expect(output).toContain(word);
+  }
+  other.close();
+});
