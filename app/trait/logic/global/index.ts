@@ -1,0 +1,5 @@
+export * from "./funList";
+export * from "./lookups";
+export * from "./price";
+export * from "./sysCfg";
+export * from "./units";

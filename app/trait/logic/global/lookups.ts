@@ -1,0 +1,118 @@
+import { cfgApp, cfgUi } from "@/config/app";
+import { isLogin } from "../../auth";
+import { getInfo, postByToken, type Params, type PostOptions } from "../../request";
+import { getStorageSync, setStorageSync } from "../../storage";
+import { isOpenBSnByCache, type SysCfg } from "./sysCfg";
+
+type Id = number | string;
+export interface Named {
+  id: Id;
+  name: string;
+}
+/** With `num` 1 there is one record of the kind, and `info` is it: a new bill starts with it. */
+export interface OnlyRecord {
+  num: Id;
+  info?: Named | null;
+}
+
+const ask = async <T>(path: string, params?: Params, options?: PostOptions) =>
+  (await getInfo<T>(path, params, options))?.info;
+
+export async function getSysCfg(): Promise<SysCfg | undefined> {
+  const sysCfg = await ask<SysCfg>("/sys_cfg/get");
+  if (sysCfg) setStorageSync("sysCfg", sysCfg);
+  return sysCfg;
+}
+
+export const isOpenBSn = async () => ((await getSysCfg()) ? isOpenBSnByCache() : undefined);
+
+/** The next number of a kind of bill ("XSD") and the token that lets it be saved once. */
+export async function getNumber(module: string) {
+  const info = await ask<{ number: string; new_token?: string }>("/number/get", { module });
+  return info && { number: info.number, newToken: info.new_token ?? "" };
+}
+
+export const getAllWare = () => ask<Named[]>("/Warehouse/all");
+
+/** `info` is the default warehouse of that kind of bill; without an id there is none. */
+export const getWareState = (module = "") => ask<{ info?: Partial<Named> | null }>("/Warehouse/state", { module });
+
+export const getSupplierState = () => ask<OnlyRecord>("/supplier/state");
+export const getCustomerState = () => ask<OnlyRecord>("/customer/state");
+export const getAccountState = () => ask<OnlyRecord>("/account/state");
+export const getSalesmanState = () => ask<OnlyRecord>("/salesman/state");
+/** "g" for types of income, "p" for types of expense. */
+export const getGpTypeState = (kind: "g" | "p") => ask<OnlyRecord>("/gp_type/state", { type: kind === "g" ? 1 : 2 });
+
+export interface CustomerInfo extends Named {
+  contacts?: string;
+  tel?: string;
+  add?: string;
+  balance?: Id;
+  salesmanInfo?: Named | null;
+}
+export const getCustomerInfo = (id: Id) => ask<CustomerInfo>("/customer/getInfo", { id });
+
+export interface ReferenceQuery {
+  /** The `chooseType` of the bill. */
+  type: number;
+  saleType: string;
+  /** The goods. */
+  id: Id;
+  attr: Id;
+  warehouse: Id;
+  /** The customer or supplier. */
+  person: Id;
+  unit?: Id;
+  isPackdis?: 1;
+}
+export interface Reference {
+  list: { name: string; val: Id }[];
+  simple: Record<string, Id>;
+}
+export const getReference = (query: ReferenceQuery) =>
+  ask<Reference>("/goods/getReference", { ...query }, { loading: true });
+
+export interface CodeQuery {
+  /** The `chooseType` of the bill. */
+  type: number;
+  code: string;
+  warehouse: Id;
+  person: Id;
+  saleType: string;
+  isPackdis?: 1;
+}
+export const getGoodsByCode = <T = Record<string, unknown>>(query: CodeQuery) =>
+  ask<T>("/goods/getByCode", { ...query }, { loading: true });
+
+/** What is known in public about a barcode; an empty name when nothing is. */
+export const codeSearch = (id: string, showTips: 0 | 1 = 1) =>
+  ask<{ name: string; type: string; none?: unknown }>("/goods/codeSearch", { id, showTips });
+
+/** A line for whoever looks into a printer that will not connect; nobody waits for it. */
+export const recordLog = (content: string) => void postByToken("/app/recordLog", { content }, { loading: false });
+
+/** "" when the address asks for neither: the screen keeps the mode it has. */
+export const initPageType = ({ pageType }: { readonly pageType?: string }) =>
+  pageType === "lists" || pageType === "choose" ? pageType : "";
+
+export interface LoginUser {
+  userId: Id;
+  userName: string;
+  userImg: string | false;
+  userIsRoot: unknown;
+}
+export function getLoginUser(): LoginUser | undefined {
+  const userId = getStorageSync<Id>("userId");
+  const userName = getStorageSync<string>("userName");
+  if (!userId || !userName) return undefined;
+  return { userId, userName, userImg: getStorageSync<string>("userImg"), userIsRoot: getStorageSync("userIsRoot") };
+}
+
+/** Who is shown at the head of the screens: the user, or the application itself while nobody is signed in. */
+export function getUser() {
+  const appName = cfgApp.name;
+  if (!isLogin()) return { userId: 0, userName: appName, userImg: cfgUi.defaultHead, appName };
+  const user = getLoginUser();
+  return user && { ...user, userImg: user.userImg || cfgUi.defaultHead, appName };
+}

@@ -1,0 +1,51 @@
+interface BillModule {
+  side?: "sale" | "purchase";
+  /** Tells the look-ups of goods which prices and stock the bill is about. */
+  chooseType: number;
+  warehouseTips: string;
+  /** The right that hides the prices of its lines. */
+  pricesHiddenBy: "sale_price" | "purchase_price" | "always";
+}
+
+const out = "出库仓库";
+const into = "入库仓库";
+
+/** Kinds of bill as their goods lines know them. */
+export const billModules = {
+  xs: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
+  xsyd: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
+  xsth: { side: "sale", chooseType: 5, warehouseTips: into, pricesHiddenBy: "sale_price" },
+  ls: { side: "sale", chooseType: 6, warehouseTips: out, pricesHiddenBy: "sale_price" },
+  jh: { side: "purchase", chooseType: 1, warehouseTips: into, pricesHiddenBy: "purchase_price" },
+  jhyd: { side: "purchase", chooseType: 1, warehouseTips: into, pricesHiddenBy: "purchase_price" },
+  jhth: { side: "purchase", chooseType: 3, warehouseTips: out, pricesHiddenBy: "purchase_price" },
+  qtrk: { chooseType: 10, warehouseTips: into, pricesHiddenBy: "purchase_price" },
+  qtck: { chooseType: 11, warehouseTips: out, pricesHiddenBy: "sale_price" },
+  db: { chooseType: 1, warehouseTips: out, pricesHiddenBy: "always" },
+} as const satisfies Record<string, BillModule>;
+
+export type BillModuleCode = keyof typeof billModules;
+
+export const billModule = (code: string): BillModule | undefined =>
+  Object.hasOwn(billModules, code) ? billModules[code as BillModuleCode] : undefined;
+
+export const isSaleModule = (code: string) => billModule(code)?.side === "sale";
+export const isPurchaseModule = (code: string) => billModule(code)?.side === "purchase";
+
+export interface GoodsPrices<Price> {
+  buy: Price;
+  sell: Price;
+  retail: Price;
+}
+
+/** The price that a new line starts with. */
+export function getPriceByChooseType<Price>(
+  chooseType: number,
+  saleType: string,
+  { buy, sell, retail }: GoodsPrices<Price>,
+): Price | 0 {
+  if ([1, 3, 10].includes(chooseType)) return buy;
+  if ([6, 11].includes(chooseType)) return sell;
+  if (![4, 5].includes(chooseType)) return 0;
+  return saleType === "xs" ? sell : saleType === "ls" ? retail : 0;
+}

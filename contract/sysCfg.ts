@@ -1,0 +1,8 @@
+/** The company's configuration: settings and enabled features, as `/sys_cfg/get` gives them. */
+export type SysCfg = Readonly<Record<string, unknown>>;
+
+/** Switches are 1 or "1" when on. */
+export const isOn = (value: unknown) => Number(value) === 1;
+
+/** Decimal places as stored; 2 while nothing is set. */
+export const placesOf = (value: unknown) => Number.parseInt(String(value), 10) || 2;
