@@ -5,8 +5,8 @@ import { fileURLToPath } from "node:url";
 const cwd = fileURLToPath(new URL("..", import.meta.url));
 const vite = fileURLToPath(new URL("../node_modules/vite/bin/vite.js", import.meta.url));
 const serverBuild = [vite, "build", "--config", "vite.server.config.ts", "--logLevel", "warn"];
-const { PORT = "8080", TLS_CERT } = process.env;
-const env = { SERVER: `${TLS_CERT ? "https" : "http"}://127.0.0.1:${PORT}`, ...process.env };
+const { PORT = "8080" } = process.env;
+const env = { SERVER: `http://127.0.0.1:${PORT}`, ...process.env, TLS_CERT: "", TLS_KEY: "" };
 const options = { cwd, env, stdio: "inherit" };
 
 if (spawnSync(process.execPath, serverBuild, options).status) process.exit(1);

@@ -38,7 +38,7 @@ export function servePages(folder: string) {
 
   return async (path: string, asked: Headers): Promise<Response | undefined> => {
     const file = normalize(join(folder, path.endsWith("/") ? `${path}index.html` : path));
-    if (!file.startsWith(folder + sep) || file.includes("\0")) return undefined;
+    if (!file.startsWith(folder + sep)) return undefined;
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return undefined;
 

@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { createSecureContext } from "node:tls";
 import type { Keys } from "./calls/answer";
 import { StartError } from "./startError";
 
@@ -44,9 +45,11 @@ function readTls({ TLS_CERT, TLS_KEY }: NodeJS.ProcessEnv) {
   if (!TLS_CERT && !TLS_KEY) return undefined;
   if (!TLS_CERT || !TLS_KEY) throw new StartError("TLS_CERT and TLS_KEY are only valid together.");
   try {
-    return { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) };
+    const tls = { cert: readFileSync(TLS_CERT), key: readFileSync(TLS_KEY) };
+    createSecureContext(tls);
+    return tls;
   } catch {
-    throw new StartError(`The certificate ${TLS_CERT} or its key ${TLS_KEY} cannot be read.`);
+    throw new StartError(`The certificate ${TLS_CERT} or its key ${TLS_KEY} is not valid.`);
   }
 }
 

@@ -15,7 +15,8 @@ export interface Call {
 }
 
 export interface Answer {
-  info: unknown;
+  /** Never undefined: a success without it reads as a failure. */
+  info: string | number | object | null;
   count?: number;
   /** After an edit: the saved row as its list shows it. */
   newInfo?: unknown;

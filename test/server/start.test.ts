@@ -76,7 +76,8 @@ test("the built application comes compressed, with keys given at start", async (
   const page = await fetch(`${address}/`);
   const html = await page.text();
   expect(page.headers.get("Cache-Control")).toBe("no-cache");
-  const script = await fetch(address + /src="(\/assets\/[^"]+)"/.exec(html)?.[1]);
+  const link = address + /src="(\/assets\/[^"]+)"/.exec(html)?.[1];
+  const script = await fetch(link, { headers: { "Accept-Encoding": "gzip, br" } });
   expect(script.headers.get("Content-Encoding")).toBe("br");
   expect(script.headers.get("Cache-Control")).toContain("immutable");
   expect((await fetch(`${address}/..%2fserver/main.js`)).status).toBe(404);
