@@ -1,0 +1,49 @@
+import { inject, onBeforeUnmount, ref, type InjectionKey, type Ref } from "vue";
+import type { Query } from "./address";
+import { stack, type Entry, type Hook } from "./stack";
+
+export const ENTRY: InjectionKey<Entry> = Symbol("screen");
+
+export function useScreen(): Entry {
+  const entry = inject(ENTRY);
+  if (!entry) throw new Error("outside a screen");
+  return entry;
+}
+
+/** What the screen was opened with; all values are texts. */
+export const useQuery = (): Query => useScreen().query;
+
+const hook = (name: Hook) => (call: () => unknown) => {
+  const { hooks } = useScreen();
+  const calls = hooks.get(name) ?? new Set();
+  hooks.set(name, calls.add(call));
+  // A part may go before its screen; the unload of the screen itself still has to be heard.
+  onBeforeUnmount(() => name !== "unload" && calls.delete(call));
+};
+export const onShow = hook("show");
+export const onHide = hook("hide");
+export const onUnload = hook("unload");
+export const onPullDown = hook("pullDown");
+export const onReachBottom = hook("reachBottom");
+/** Answer true when Back has been dealt with: the screen then stays. */
+export const onBack = hook("back");
+
+/** Whether a drawer or panel is open. Back closes it before it leaves the screen. */
+export function usePopup(close?: () => void): Ref<boolean> {
+  const open = ref(false);
+  onBack(() => {
+    if (!open.value) return false;
+    open.value = false;
+    close?.();
+    return true;
+  });
+  return open;
+}
+
+/** A delayed step belongs to the screen that is on top now, and is dropped once that one is left. */
+export function whileHere(delay: number, step: () => void) {
+  const here = stack.top();
+  setTimeout(() => {
+    if (stack.top() === here) step();
+  }, delay);
+}

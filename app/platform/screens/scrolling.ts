@@ -1,0 +1,36 @@
+import { fire, stack, type Entry } from "./stack";
+
+const REACH_BOTTOM = 50;
+const SMOOTH = 100;
+
+const bodyOf = (entry: Entry | undefined) =>
+  document.querySelector<HTMLElement>(`.layer[data-id="${entry?.id}"] .screen-body`);
+
+/** Tells the screen once when its end comes near, and again after it has grown. */
+export function heardScrolling(entry: Entry, body: HTMLElement) {
+  const near = body.scrollTop + body.clientHeight > body.scrollHeight - REACH_BOTTOM;
+  const height = String(body.scrollHeight);
+  if (near && body.dataset.near !== height) fire(entry, "reachBottom");
+  if (near) body.dataset.near = height;
+  else delete body.dataset.near;
+}
+
+export function scrollScreen(top: number) {
+  const body = bodyOf(stack.top());
+  if (!body || body.scrollTop === top) return;
+  const from = body.scrollTop;
+  const start = performance.now();
+  const step = (now: number) => {
+    const part = Math.min(1, (now - start) / SMOOTH);
+    body.scrollTop = from + (top - from) * part;
+    if (part < 1) requestAnimationFrame(step);
+  };
+  requestAnimationFrame(step);
+}
+
+/** Distance of an element from the top of what is visible, or undefined when there is none. */
+export function topOfElement(selector: string): number | undefined {
+  const body = bodyOf(stack.top());
+  const element = body?.querySelector(selector);
+  return body && element ? element.getBoundingClientRect().top - body.getBoundingClientRect().top : undefined;
+}

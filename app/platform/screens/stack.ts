@@ -1,0 +1,201 @@
+import { markRaw, nextTick, shallowReactive, type Component } from "vue";
+import { home, isAddress, pageSettings, type Address } from "@/config/pages";
+import { fromLink, toLink, type Query, type QueryValues } from "./address";
+
+export type Hook = "show" | "hide" | "unload" | "pullDown" | "reachBottom" | "back";
+
+export interface Entry {
+  readonly id: number;
+  readonly address: Address;
+  readonly query: Query;
+  readonly screen: Component;
+  readonly hooks: Map<Hook, Set<() => unknown>>;
+}
+
+export interface StackOptions {
+  load: (address: Address) => Promise<Component>;
+  /** Asked before a screen is opened: another address to open alone in its place. */
+  instead?: (address: Address) => Address | undefined;
+  /** Asked first when a person goes back: true when something over all screens has dealt with it. */
+  hold?: () => boolean;
+  /** Told when a screen comes to the top. */
+  shown?: (entry: Entry) => void;
+}
+
+interface HistoryState {
+  id: number;
+  depth: number;
+}
+
+/** Beyond either end of the browser's history go() never answers. */
+const HISTORY_ANSWER = 500;
+
+/** Newest first; true when one says that it has dealt with it. Not awaited: a hook may itself navigate. */
+export function fire(entry: Entry | undefined, hook: Hook): boolean {
+  const calls = [...(entry?.hooks.get(hook) ?? [])].reverse();
+  return calls.some((call) => call() === true && hook === "back");
+}
+
+/**
+ * The stack is the truth and the browser's history follows it, one history entry a screen.
+ * After a reload only the top screen is rebuilt; `below` counts the entries under it that are opened afresh by Back.
+ */
+export function createStack() {
+  const view = shallowReactive({ screens: [] as Entry[], tabs: [] as Entry[] });
+  let options: StackOptions;
+  let below = 0;
+  let lastId = Date.now();
+  let queue: Promise<unknown> = Promise.resolve();
+  let ownMoveDone: (() => void) | undefined;
+  const opening = new Set<string>();
+
+  const top = () => view.screens.at(-1);
+  const depth = () => below + view.screens.length;
+  const held = () => options.hold?.() || fire(top(), "back");
+
+  /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
+  function inTurn<T>(change: () => Promise<T>): Promise<T> {
+    const turn = queue.then(change);
+    queue = turn.catch((error) => console.error(error));
+    return turn;
+  }
+
+  async function make(address: Address, query: Query): Promise<Entry> {
+    const screen = markRaw(await options.load(address));
+    return { id: ++lastId, address, query, screen, hooks: new Map() };
+  }
+
+  /** Puts the new stack in place and tells the screens: hide or unload of the old, load (setup) and show of the new. */
+  async function change(screens: Entry[], tabs = view.tabs) {
+    const was = top();
+    const kept = new Set([...screens, ...tabs]);
+    if (was && was !== screens.at(-1) && kept.has(was)) fire(was, "hide");
+    for (const entry of new Set([...view.screens, ...view.tabs].reverse())) if (!kept.has(entry)) fire(entry, "unload");
+    Object.assign(view, { screens, tabs });
+    await nextTick();
+    const now = top();
+    if (!now || now === was) return;
+    options.shown?.(now);
+    fire(now, "show");
+  }
+
+  function moveHistory(steps: number) {
+    if (!steps) return Promise.resolve();
+    return new Promise<void>((done) => {
+      const timer = setTimeout(finish, HISTORY_ANSWER);
+      function finish() {
+        clearTimeout(timer);
+        ownMoveDone = undefined;
+        done();
+      }
+      ownMoveDone = finish;
+      history.go(steps);
+    });
+  }
+
+  function write(how: "pushState" | "replaceState") {
+    const { id, address, query } = top()!;
+    history[how]({ id, depth: depth() } satisfies HistoryState, "", `#${toLink(address, query)}`);
+  }
+
+  function fromLocation(): { address: Address; query: Query } {
+    const { address, query } = fromLink(location.hash.slice(1));
+    return isAddress(address) ? { address, query } : { address: home, query: {} };
+  }
+
+  /** Opens a screen as the only one. Roots of other tabs stay as they were left, unless everything is closed. */
+  async function openAlone(address: Address, query: Query, keepTabs: boolean) {
+    const steps = Math.min(0, 1 - depth());
+    const tabs = keepTabs ? view.tabs : [];
+    const entry = tabs.find((tab) => tab.address === address) ?? (await make(address, query));
+    await change([entry], pageSettings(address).tab && !tabs.includes(entry) ? [...tabs, entry] : tabs);
+    await moveHistory(steps);
+    below = 0;
+    write("replaceState");
+  }
+
+  const instead = (address: Address) => {
+    const other = options.instead?.(address);
+    return other && other !== address ? other : undefined;
+  };
+
+  /** A person's Back or Forward, or an address typed into the browser. */
+  async function follow(state: HistoryState | null) {
+    const at = view.screens.findIndex((entry) => entry.id === state?.id);
+    if (at >= 0) {
+      const steps = view.screens.length - 1 - at;
+      if (!steps) return;
+      if (held()) return moveHistory(steps);
+      return change(view.screens.slice(0, at + 1));
+    }
+    const back = !!state && state.depth < depth();
+    if (back && held()) return moveHistory(depth() - state.depth);
+    const { address, query } = fromLocation();
+    const other = instead(address);
+    if (other) return openAlone(other, {}, false);
+    const entry = await make(address, query);
+    const isTab = pageSettings(address).tab;
+    if (back || isTab) {
+      below = (state?.depth ?? depth() + 1) - 1;
+      await change([entry], isTab ? [...view.tabs.filter((tab) => tab.address !== address), entry] : view.tabs);
+    } else {
+      await change([...view.screens, entry]);
+    }
+    write("replaceState");
+  }
+
+  async function pop(count: number) {
+    const steps = Math.min(count, view.screens.length - 1);
+    if (steps > 0) {
+      await change(view.screens.slice(0, -steps));
+      await moveHistory(-steps);
+    } else if (below > 0) {
+      history.go(-1); // not built since the reload: popstate opens it afresh
+    } else if (top()?.address !== home) {
+      await openAlone(home, {}, true);
+    }
+  }
+
+  return {
+    view,
+    top,
+    async start(given: StackOptions) {
+      options = given;
+      addEventListener("popstate", (event) => {
+        if (ownMoveDone) ownMoveDone();
+        else void inTurn(() => follow(event.state as HistoryState | null));
+      });
+      await inTurn(async () => {
+        const { address, query } = fromLocation();
+        const other = instead(address);
+        const entry = await make(other ?? address, other ? {} : query);
+        below = Math.max(0, ((history.state as HistoryState | null)?.depth ?? 1) - 1);
+        await change([entry], pageSettings(entry.address).tab ? [entry] : []);
+        write("replaceState");
+      });
+    },
+    push(address: Address, query: QueryValues = {}) {
+      const link = toLink(address, query);
+      if (opening.has(link)) return Promise.resolve(); // a double tap
+      opening.add(link);
+      return inTurn(async () => {
+        await change([...view.screens, await make(address, fromLink(link).query)]);
+        write("pushState");
+      }).finally(() => opening.delete(link));
+    },
+    replace: (address: Address, query: QueryValues = {}) =>
+      inTurn(async () => {
+        const entry = await make(address, fromLink(toLink(address, query)).query);
+        await change([...view.screens.slice(0, -1), entry]);
+        write("replaceState");
+      }),
+    relaunch: (address: Address, query: QueryValues = {}) =>
+      inTurn(() => openAlone(address, fromLink(toLink(address, query)).query, false)),
+    switchTab: (address: Address) => inTurn(() => openAlone(address, {}, true)),
+    back: (count = 1) => inTurn(() => pop(count)),
+    /** As the phone's own Back: what is open first, then the screen. */
+    goBack: () => inTurn(async () => void (held() || (await pop(1)))),
+  };
+}
+
+export const stack = createStack();

@@ -1,0 +1,33 @@
+import { execFileSync } from "node:child_process";
+import { chromium, type Browser, type BrowserContextOptions } from "playwright-core";
+
+/** A browser with nothing to install by hand: a setting, the one inside the npm package, or the system's. */
+async function browserPath(): Promise<string> {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+  if (process.platform === "linux" && process.arch === "x64") {
+    process.env.AWS_EXECUTION_ENV ??= "AWS_Lambda_nodejs22.x"; // only then it unpacks the system libraries it brings
+    return (await import("@sparticuz/chromium")).default.executablePath();
+  }
+  for (const name of ["chromium", "chromium-browser", "google-chrome", "chrome"]) {
+    try {
+      return execFileSync("which", [name], { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] }).trim();
+    } catch {
+      // the next one
+    }
+  }
+  throw new Error("No browser found: name one in CHROMIUM");
+}
+
+export const launchBrowser = async (): Promise<Browser> =>
+  chromium.launch({
+    executablePath: await browserPath(),
+    args: ["--disable-background-networking", "--disable-component-update"],
+  });
+
+export const phone: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+  locale: "zh-CN",
+};

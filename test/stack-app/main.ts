@@ -1,0 +1,41 @@
+import { createApp, defineComponent, h, ref } from "vue";
+import "@/components/tokens.css";
+import "@/components/base.css";
+import {
+  onHide,
+  onPullDown,
+  onReachBottom,
+  onShow,
+  onUnload,
+  ScreenStack,
+  stack,
+  usePopup,
+  useQuery,
+} from "@/platform/screens";
+
+const log: string[] = [];
+
+/** One long screen for every address: it keeps a note, can open a panel, and writes down what it is told. */
+const TestScreen = defineComponent(() => {
+  const { id = "" } = useQuery();
+  const note = ref("");
+  const panel = usePopup();
+  const tell = (event: string) => () => void log.push(`${event} ${id}`);
+  onShow(tell("show"));
+  onHide(tell("hide"));
+  onUnload(tell("unload"));
+  onPullDown(tell("pull"));
+  onReachBottom(tell("bottom"));
+  return () =>
+    h("div", { class: "screen" }, [
+      h("div", { class: "screen-body" }, [
+        h("input", { value: note.value, onInput: (e: Event) => (note.value = (e.target as HTMLInputElement).value) }),
+        h("button", { onClick: () => (panel.value = true) }, panel.value ? "open" : "closed"),
+        h("div", { style: "height: 3000px" }),
+      ]),
+    ]);
+});
+
+createApp(ScreenStack).mount("#app");
+Object.assign(window, { stack, log });
+void stack.start({ load: async () => TestScreen }).then(() => (document.title = "ready"));

@@ -1,0 +1,165 @@
+import { fileURLToPath } from "node:url";
+import type { Browser, Page } from "playwright-core";
+import { createServer, type ViteDevServer } from "vite";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { stack as Stack } from "../app/platform/screens";
+import { launchBrowser, phone } from "./browser";
+
+declare const stack: typeof Stack;
+declare const log: string[];
+
+const a = "/pagesSale/customer/lists";
+const b = "/pagesSale/customer/customer";
+const home = "/pages/index/index";
+const sale = "/pages/nav/sale";
+
+let browser: Browser;
+let vite: ViteDevServer;
+let page: Page;
+
+beforeAll(async () => {
+  vite = await createServer({
+    root: fileURLToPath(new URL("./stack-app", import.meta.url)),
+    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
+    cacheDir: "node_modules/.vite-stack-test",
+    server: { port: 0, host: "127.0.0.1", proxy: {} },
+    logLevel: "error",
+  });
+  await vite.listen();
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+  await vite?.close();
+});
+
+beforeEach(async () => {
+  const context = await browser.newContext(phone);
+  page = await context.newPage();
+  const faults: string[] = [];
+  page.on("pageerror", (error) => faults.push(error.message));
+  await page.goto(vite.resolvedUrls!.local[0]!);
+  await ready();
+  return async () => {
+    await context.close();
+    expect(faults).toEqual([]);
+  };
+});
+
+const ready = () => expect.poll(() => page.title()).toBe("ready");
+const screens = () =>
+  page.evaluate(() => stack.view.screens.map(({ address, query }) => (query.id ? `${address}?${query.id}` : address)));
+const hash = () => new URL(page.url()).hash.slice(1);
+const top = (selector: string) => page.locator(`.layer:not(.below) ${selector}`);
+const heard = () => page.evaluate(() => log.splice(0));
+
+test("push, back, replace: history, state and scroll position follow the stack", async () => {
+  await top(".screen-body").evaluate((body) => void (body.scrollTop = 900));
+  await page.evaluate((to) => stack.push(to, { id: "1", name: "A&B=C+D" }), a);
+  expect(hash()).toBe(`${a}?id=1&name=A%26B%3DC%2BD`);
+  expect(await page.evaluate(() => stack.top()!.query.name)).toBe("A&B=C+D");
+  await top("input").fill("first");
+  await page.evaluate((to) => stack.push(to, { id: "1" }), a);
+  expect(await top("input").inputValue()).toBe("");
+
+  await page.goBack();
+  await expect.poll(screens).toEqual([home, `${a}?1`]);
+  expect(await top("input").inputValue()).toBe("first");
+  await page.goForward();
+  await expect.poll(screens).toEqual([home, `${a}?1`, `${a}?1`]);
+  await page.evaluate((to) => stack.replace(to, { id: 2 }), b);
+  expect(await screens()).toEqual([home, `${a}?1`, `${b}?2`]);
+  expect(hash()).toBe(`${b}?id=2`);
+
+  await page.evaluate(() => stack.back(2));
+  expect(await screens()).toEqual([home]);
+  expect(await top(".screen-body").evaluate((body) => body.scrollTop)).toBe(900);
+  expect(hash()).toBe(home);
+});
+
+test("what is asked at once happens in order; a double tap opens one screen", async () => {
+  await page.evaluate(
+    ([to, next]) => Promise.all([stack.push(to!), stack.push(to!), stack.back(), stack.push(next!, { id: 3 })]),
+    [a, b] as const,
+  );
+  expect(await screens()).toEqual([home, `${b}?3`]);
+  expect(hash()).toBe(`${b}?id=3`);
+});
+
+test("screens are told when they are shown, hidden and left", async () => {
+  await heard();
+  await page.evaluate((to) => stack.push(to, { id: 1 }), a);
+  await page.evaluate((to) => stack.push(to, { id: 2 }), b);
+  await page.evaluate(() => stack.back());
+  await page.evaluate((to) => stack.replace(to, { id: 3 }), b);
+  expect(await heard()).toEqual(["hide ", "show 1", "hide 1", "show 2", "unload 2", "show 1", "unload 1", "show 3"]);
+});
+
+test("Back closes what is open before it leaves the screen", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await top("button").tap();
+  await page.goBack();
+  await expect.poll(() => top("button").textContent()).toBe("closed");
+  expect(await screens()).toEqual([home, a]);
+  expect(hash()).toBe(a);
+  await page.goBack();
+  await expect.poll(screens).toEqual([home]);
+});
+
+test("tabs keep their state; relaunch drops everything", async () => {
+  await top("input").fill("kept");
+  await page.evaluate((to) => stack.switchTab(to), sale);
+  await page.evaluate((to) => stack.push(to), a);
+  await page.evaluate((to) => stack.switchTab(to), home);
+  expect(await screens()).toEqual([home]);
+  expect(await top("input").inputValue()).toBe("kept");
+  await page.evaluate((to) => stack.relaunch(to), b);
+  expect(await page.locator(".layer").count()).toBe(1);
+  await page.evaluate(() => stack.back());
+  expect(await screens()).toEqual([home]);
+  expect(await top("input").inputValue()).toBe("");
+});
+
+test("a reload rebuilds the top screen; Back then opens the lower addresses afresh", async () => {
+  await page.evaluate((to) => stack.push(to, { id: 1 }), a);
+  await page.evaluate((to) => stack.push(to, { id: 2 }), b);
+  await page.reload();
+  await ready();
+  expect(await screens()).toEqual([`${b}?2`]);
+  await page.evaluate(() => stack.back());
+  await expect.poll(screens).toEqual([`${a}?1`]);
+  await page.goBack();
+  await expect.poll(screens).toEqual([home]);
+});
+
+test("a typed address opens its screen, one that names none the home page", async () => {
+  await page.evaluate((to) => void (location.hash = `${to}?id=7&code=100%`), a);
+  await expect.poll(screens).toEqual([home, `${a}?7`]);
+  expect(await page.evaluate(() => stack.top()!.query.code)).toBe("100%");
+  await page.evaluate(() => void (location.hash = "/nowhere"));
+  await expect.poll(screens).toEqual([home]);
+});
+
+test("the end of a screen and a pull at its top are told once", async () => {
+  await page.evaluate((to) => stack.push(to, { id: 1 }), a);
+  await heard();
+  await top(".screen-body").evaluate(async (body) => {
+    for (const place of [body.scrollHeight, 1000, body.scrollHeight]) {
+      const heard = new Promise((done) => body.addEventListener("scroll", done, { once: true }));
+      body.scrollTop = place;
+      await heard;
+    }
+    body.scrollTop = 0;
+  });
+  expect(await heard()).toEqual(["bottom 1", "bottom 1"]);
+
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
+    finger.send("Input.dispatchTouchEvent", { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
+  for (const end of [330, 500]) {
+    await touch("touchStart", 300);
+    for (let y = 310; y <= end; y += 10) await touch("touchMove", y);
+    await touch("touchEnd");
+  }
+  expect(await heard()).toEqual(["pull 1"]);
+});
