@@ -1,0 +1,34 @@
+import { createApp } from "vue";
+import App from "./App.vue";
+import { installControls } from "./components/controls";
+import "./components/tokens.css";
+import "./components/base.css";
+import { authRoutes } from "./config/routes";
+import { pageSettings } from "./config/pages";
+import { stack } from "./platform/screens";
+import { loadScreen } from "./screens";
+import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
+import { closeFeedback } from "./trait/feedback";
+import { _errNet } from "./trait/postFeedback";
+import { onLoginEnd } from "./trait/request";
+
+const app = createApp(App);
+installControls(app);
+app.mount("#app");
+
+onLoginEnd({ expired: handleNotLogin, removed: (message) => void _errNet(true, message) });
+
+// A mouse plays the finger where there is none.
+if (!("ontouchstart" in window)) void import("@vant/touch-emulator");
+
+const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSettings(address).open;
+
+// No top-level await: a screen's chunk may import this one, and both would wait for ever.
+void stack
+  .start({
+    load: loadScreen,
+    instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
+    hold: closeFeedback,
+    shown: ({ address }) => needsLogin(address) && authLogin(),
+  })
+  .then(() => performance.mark("first-screen"));

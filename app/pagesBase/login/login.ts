@@ -1,0 +1,88 @@
+import { authRoutes } from "@/config/routes";
+import { cfgUiFeedback } from "@/config/feedback";
+import { whileHere } from "@/platform/screens";
+import { dropSecret, keepSecret, readSecret } from "@/platform/secrets";
+import {
+  _err,
+  _suc,
+  getStorageSync,
+  getSysCfg,
+  jump,
+  post,
+  postByToken,
+  removeStorageSync,
+  setStorageSync,
+} from "@/trait";
+
+const PASSWORD = "login_password";
+
+interface LoginReply {
+  token: string;
+  userId: string | number;
+  userName: string;
+  userImg: string;
+  userType: string | number;
+  isRoot: string | number;
+  isGoodsNew?: string;
+  isPrintsNew?: string;
+  fun_list?: string;
+  module_list?: string;
+}
+
+export interface Account {
+  username: string;
+  password: string;
+}
+
+export async function readRemembered(): Promise<Account & { remember: boolean }> {
+  return {
+    username: String(getStorageSync("login_username") || ""),
+    password: await readSecret(PASSWORD).catch(() => ""),
+    remember: getStorageSync("login_record") !== false,
+  };
+}
+
+async function remember({ username, password }: Account) {
+  setStorageSync("login_username", username);
+  setStorageSync("login_record", 1);
+  await keepSecret(PASSWORD, password);
+}
+
+async function forget() {
+  removeStorageSync("login_username");
+  removeStorageSync("login_record");
+  await dropSecret(PASSWORD);
+}
+
+/** Rights and settings of an earlier user go at once: they must not stand beside the new login. */
+function storeLogin(reply: LoginReply) {
+  removeStorageSync("rootList");
+  removeStorageSync("sysCfg");
+  const { token, userId, userName, userImg, userType, isRoot, isGoodsNew = "0", isPrintsNew = "0" } = reply;
+  const keys = { token, userId, userName, userImg, userType, userIsRoot: isRoot, isGoodsNew, isPrintsNew };
+  for (const [key, value] of Object.entries(keys)) setStorageSync(key, value);
+  if (reply.fun_list) {
+    try {
+      setStorageSync("funList", JSON.parse(reply.fun_list));
+    } catch {
+      // the arrangement of the home page is no reason to keep anybody out
+    }
+  }
+  for (const name of (reply.module_list ?? "").split(",").filter(Boolean)) setStorageSync(name, "1");
+}
+
+export async function signIn(account: Account, remembering: boolean) {
+  // A device that refuses to keep a secret still signs in.
+  await (remembering ? remember(account) : forget()).catch(() => {});
+  const login = await post("/login/does", { ...account });
+  if (!login.ok) return _err(login.message);
+  storeLogin(login.reply?.info as LoginReply);
+
+  const rights = await postByToken("/app/getRoot");
+  if (!rights.ok) return _err(rights.message);
+  const { rootList } = rights.reply?.info as { rootList: { name: string }[] };
+  if (!(await getSysCfg())) return;
+  _suc("登录成功");
+  setStorageSync("rootList", rootList);
+  whileHere(cfgUiFeedback.toastTime, () => jump(authRoutes.login.method, authRoutes.login.page));
+}

@@ -1,0 +1,47 @@
+import { authRoutes } from "@/config/routes";
+import { stack } from "@/platform/screens";
+import { jump } from "./navigation";
+import { getStorageSync } from "./storage";
+
+export const isLogin = () => getStorageSync("token") !== false;
+
+export const authLogin = () => void (isLogin() || handleNotLogin());
+
+/** Several replies of one screen may find the login ended; the login screen is opened once. */
+const goingToLogin = new WeakSet<object>();
+
+export function handleNotLogin() {
+  const screen = stack.top();
+  const { method, page } = authRoutes.notLogin;
+  if (!screen || goingToLogin.has(screen) || screen.address === page) return;
+  goingToLogin.add(screen);
+  jump(method, page);
+  setTimeout(() => goingToLogin.delete(screen), 2000);
+}
+
+export const isOwner = () => Number(getStorageSync("userType")) === 1;
+
+/** Two codes hide prices from whoever holds them; all others grant something. */
+const hidesPrices = (code: string) => code === "purchase_price" || code === "sale_price";
+
+export function checkRoot(code: string): boolean {
+  if (isOwner()) return !hidesPrices(code);
+  const rootList = getStorageSync<{ name: string }[]>("rootList");
+  return !!rootList && rootList.some(({ name }) => name === code);
+}
+
+/** Codes joined by "&" are needed together. */
+export const isRootOk = (codes: string) => codes.split("&").every(checkRoot);
+
+export interface RootEntry {
+  root: string;
+  pageOp?: string;
+}
+/** A function that also has an editor is open to whoever may only add. */
+export const isRootOks = ({ root, pageOp }: RootEntry) =>
+  isRootOk(root) || (!!pageOp && isRootOk(root.replace("_form", "_add")));
+
+/** Without a stored list of rights nobody knows what to show, so nothing is shown. */
+const isHidden = (code: string) => !isOwner() && (getStorageSync("rootList") === false || checkRoot(code));
+export const isHidePrice = () => isHidden("purchase_price");
+export const isHideSalePrice = () => isHidden("sale_price");

@@ -1,0 +1,16 @@
+export * from "./accCalc";
+export * from "./arrayTool";
+export * from "./auth";
+export * from "./chooserJump";
+export * from "./dateTime";
+export * from "./download";
+export * from "./feedback";
+export * from "./formSubmit";
+export * from "./layout";
+export * from "./logic/global";
+export * as logout from "./logout";
+export * from "./navigation";
+export * from "./postFeedback";
+export * from "./request";
+export * from "./storage";
+export * from "./webPage";

@@ -1,0 +1,72 @@
+import { reactive } from "vue";
+import { cfgUiFeedback } from "@/config/feedback";
+import type { Address } from "@/config/pages";
+import { navigationDelayCfg, type JumpMode } from "@/config/routes";
+import { asAddress, stack, whileHere, type QueryValues } from "@/platform/screens";
+import { _cfm } from "./feedback";
+import { setStorageSync } from "./storage";
+
+export { asAddress };
+export type { Address, JumpMode, QueryValues };
+
+const modes: Record<JumpMode, (address: Address, query?: QueryValues) => Promise<void>> = {
+  nt: stack.push,
+  rt: stack.replace,
+  rl: stack.relaunch,
+  st: stack.switchTab,
+};
+
+/** false when there is nowhere to go: menu entries without a screen carry "" or "none". */
+export function jump(mode: JumpMode, address: Address | "" | "none", query?: QueryValues): boolean {
+  if (!address || address === "none") return false;
+  void modes[mode]?.(address, query);
+  return true;
+}
+
+export const navigateTo = (address: Address, query?: QueryValues) => jump("nt", address, query);
+export const redirectTo = (address: Address, query?: QueryValues) => jump("rt", address, query);
+export const reLaunch = (address: Address, query?: QueryValues) => jump("rl", address, query);
+export const switchTab = (address: Address) => jump("st", address);
+
+export const navigateBack = (count = 1) => void stack.back(count);
+export const navigateBackDelay = (count = 1) => whileHere(navigationDelayCfg.delay, () => navigateBack(count));
+
+/** Hands a value to the screen below: its show handler finds it under the key. */
+export function nbWithP(key: string, value: unknown) {
+  setStorageSync(key, value);
+  navigateBack();
+}
+
+export async function _cfmBack(changed: boolean) {
+  if (!changed || (await _cfm(cfgUiFeedback.backCfmContent))) navigateBack();
+}
+
+const billFolders = ["pagesSale", "pagesRoom", "pagesFinance", "pagesBase", "pagesOther", "pagesAnalysis"];
+
+/** The folder of the screen on top: bill lists open their editors in their own. */
+export function _getPageStart(): string {
+  const folder = stack.top()?.address.split("/")[1] ?? "";
+  return billFolders.includes(folder) ? `/${folder}/` : "/pages/";
+}
+
+const folderOfModule: Record<string, string> = {
+  sale: "/pagesSale/",
+  reSale: "/pagesSale/",
+  purchase: "/pagesRoom/",
+  rePurchase: "/pagesRoom/",
+  otPurchase: "/pagesRoom/",
+  otSale: "/pagesRoom/",
+  gather: "/pagesFinance/",
+  payment: "/pagesFinance/",
+  otGather: "/pagesOther/",
+  otPayment: "/pagesOther/",
+  allocation: "/pagesOther/",
+  packdis: "/pagesOther/",
+  roomCheck: "/pagesOther/",
+};
+export const _getPageStartByModule = (pageModule: string) => folderOfModule[pageModule] ?? "/pages/";
+
+/** Positions of tab items that are hidden now. */
+export const hiddenTabs = reactive(new Set<number>());
+export const setTabBarItem = (position: number, visible: boolean) =>
+  void (visible ? hiddenTabs.delete(position) : hiddenTabs.add(position));

@@ -1,0 +1,122 @@
+import { makeSignature, type ServerReply } from "@contract/call";
+import { cfgApp, cfgRequest } from "@/config/app";
+import { cfgUiFeedback } from "@/config/feedback";
+import { isOnline, postForm } from "@/platform/network";
+import { _err, _hideLoading, _loading, _toast } from "./feedback";
+import { getToken } from "./storage";
+
+export type Params = Record<string, string | number | boolean | null | undefined>;
+export type { ServerReply };
+
+export interface Posted {
+  ok: boolean;
+  /** "" when there is nothing to show. */
+  message: string;
+  reply?: ServerReply;
+  /** The user has been told all: no network, or the login has ended. */
+  settled?: true;
+}
+
+export interface PostOptions {
+  /** true shows "处理中...", a text shows itself. */
+  loading?: boolean | string;
+}
+
+/** What is to happen when the server no longer knows the login; given at start by the floor above. */
+let loginEnded = { expired: () => {}, removed: (_message: string) => {} };
+export const onLoginEnd = (steps: typeof loginEnded) => void (loginEnded = steps);
+
+export const createApiLink = (path: string) => (path.includes("http") ? path : cfgRequest.domain + path);
+
+/** Adds what signs a call. The caller's record stays as it is; pairs in the path's own query join the fields. */
+export function perfectDataObject(path: string, params: Params) {
+  const [link = "", query = ""] = path.split("?");
+  const dataObject: Record<string, string> = {};
+  for (const [name, value] of Object.entries(params)) dataObject[name] = String(value ?? "");
+  for (const pair of query.split("&").filter(Boolean)) {
+    const [name = "", ...value] = pair.split("=");
+    dataObject[name] = value.join("=");
+  }
+  dataObject.app_key = cfgRequest.app_key;
+  dataObject.timeStamp = String(Date.now());
+  dataObject.signature = makeSignature(dataObject, cfgRequest.app_secret);
+  return { link, dataObject };
+}
+
+const messageOf = (reply: ServerReply) => String(("info" in reply ? reply.info : reply.msg) ?? "");
+
+const settled = (): Posted => ({ ok: false, message: "", settled: true });
+
+function failed(): Posted {
+  _err(cfgUiFeedback.errNetTips);
+  return { ok: false, message: "" };
+}
+
+/** Turns a reply into a result; what concerns the login itself is dealt with here. */
+export function handleReply(reply: ServerReply | null): Posted {
+  _hideLoading();
+  if (reply?.state === "success") return { ok: true, message: textOf(reply), reply };
+  if (reply?.state !== "error") return failed();
+  const message = messageOf(reply);
+  if (reply.code === "tokenExpire") {
+    _err(message);
+    setTimeout(loginEnded.expired, cfgUiFeedback.toastTime);
+    return settled();
+  }
+  if (Number(reply.isDel) === 1) {
+    loginEnded.removed(message);
+    return settled();
+  }
+  return { ok: false, message, reply };
+}
+
+/** A payload is no message. */
+const textOf = (reply: ServerReply) => (typeof reply.info === "object" && reply.info ? "" : messageOf(reply));
+
+/** Posts without a token: the login itself. */
+export async function post(path: string, params: Params = {}, { loading = true }: PostOptions = {}): Promise<Posted> {
+  if (!isOnline()) {
+    _toast("none", cfgUiFeedback.errNetTips);
+    return settled();
+  }
+  const { link, dataObject } = perfectDataObject(path, params);
+  if (loading) _loading(loading === true ? cfgUiFeedback.loadingTips : loading);
+  try {
+    const reply = (await postForm(createApiLink(link), new URLSearchParams(dataObject))) as ServerReply | null;
+    if (cfgApp.env === "dev") console.debug(path, reply?.state);
+    return handleReply(reply);
+  } catch {
+    return failed();
+  }
+}
+
+export const postByToken = (path: string, params: Params = {}, options?: PostOptions) =>
+  post(path, { ...params, token: getToken() }, options);
+
+export interface Info<T> {
+  info: T;
+  extInfo: Record<string, unknown>;
+}
+
+/** Loads one record; undefined once the user has been told why there is none. */
+export async function getInfo<T>(
+  path: string,
+  params: Params = {},
+  { loading = false, errText = "" }: PostOptions & { errText?: string } = {},
+): Promise<Info<T> | undefined> {
+  const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
+  const { ok, message, reply } = posted;
+  if (ok && reply && "info" in reply) return { info: reply.info as T, extInfo: reply.extInfo ?? {} };
+  if (!posted.settled) _err(message || errText || cfgUiFeedback.getInfoErrTips);
+  return undefined;
+}
+
+export const getEditInfo = <T>(path: string, params: Params = {}) =>
+  getInfo<T>(path, params, { loading: "数据加载中..." });
+
+/** A link to a file or a web page, signed for this moment: build it anew for each use. */
+export function getFullLink(path: string, params: Params = {}): string {
+  const { link, dataObject } = perfectDataObject(path, { ...params, token: getToken() });
+  return `${createApiLink(link)}?${new URLSearchParams(dataObject)}`;
+}
+export const createApiLinkDirect = getFullLink;
