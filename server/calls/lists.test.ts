@@ -46,6 +46,8 @@ test.each<[string, Fields, number[], number]>([
   ["stopped ones stay out", {}, [3, 2, 1], 3],
   ["only stopped ones", { is_stop: "1" }, [4], 1],
   ["the second page", { page: "2", limit: "2" }, [1], 3],
+  ["a full page", { limit: "2" }, [3, 2], 3],
+  ["a page behind the last", { page: "9" }, [], 3],
   ["nonsense for a page", { page: "-1", limit: "x" }, [3, 2, 1], 3],
   ["an empty filter", { city: "", keyword: " " }, [3, 2, 1], 3],
   ["a filter", { city: "A" }, [2, 1], 2],

@@ -69,12 +69,16 @@ export function list<Row = Record<string, Value>>(
   const column = Object.hasOwn(wanted.sort ?? {}, sortField) && wanted.sort?.[sortField];
   const isSorted = column && (sortType === "asc" || sortType === "desc");
   const order = isSorted ? `${column} ${sortType}, ${wanted.order}` : wanted.order;
+  const offset = (natural(page, 1) - 1) * size;
   const rows = call.db.all<Row>(
     `SELECT ${wanted.columns} FROM ${wanted.from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
     ...values,
     size,
-    (natural(page, 1) - 1) * size,
+    offset,
   );
-  const total = call.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${wanted.from} ${where}`, ...values);
-  return { info: rows.map(shape), count: total?.count ?? 0 };
+  // The last page tells the number of all rows without a second search.
+  const isLast = rows.length < size && (rows.length > 0 || offset === 0);
+  const countAll = () =>
+    call.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${wanted.from} ${where}`, ...values)?.count ?? 0;
+  return { info: rows.map(shape), count: isLast ? offset + rows.length : countAll() };
 }
