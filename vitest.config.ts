@@ -4,6 +4,15 @@ export default defineConfig({
   test: {
     projects: [
       {
+        test: {
+          name: "bench",
+          include: ["bench/*.bench.ts"],
+          fileParallelism: false,
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
+        },
+      },
+      {
         extends: "./vite.config.ts",
         test: {
           name: "rules",
@@ -14,7 +23,12 @@ export default defineConfig({
       },
       {
         extends: "./vite.config.ts",
-        test: { name: "parts", environment: "jsdom", include: ["app/**/*.dom.test.ts"] },
+        test: {
+          name: "parts",
+          environment: "jsdom",
+          include: ["app/**/*.dom.test.ts"],
+          server: { deps: { inline: ["vant"] } },
+        },
       },
       {
         test: {
@@ -23,6 +37,7 @@ export default defineConfig({
           include: ["test/**/*.test.ts"],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],

@@ -5,7 +5,7 @@ import { createServer } from "../server/server";
 import { readStartSettings } from "../server/settings";
 import { connect } from "./client";
 
-const PASSWORD = "test-password";
+export const PASSWORD = "test-password";
 
 /** A server of its own for one test file: a free port, a temporary folder, the demonstration company. */
 export async function startServer(env: Record<string, string> = {}) {

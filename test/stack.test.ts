@@ -2,16 +2,17 @@ import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Address } from "../app/config/pages";
 import type { stack as Stack } from "../app/platform/screens";
 import { launchBrowser, phone } from "./browser";
 
 declare const stack: typeof Stack;
 declare const log: string[];
 
-const a = "/pagesSale/customer/lists";
-const b = "/pagesSale/customer/customer";
-const home = "/pages/index/index";
-const sale = "/pages/nav/sale";
+const a: Address = "/pagesSale/customer/lists";
+const b: Address = "/pagesSale/customer/customer";
+const home: Address = "/pages/index/index";
+const sale: Address = "/pages/nav/sale";
 
 let browser: Browser;
 let vite: ViteDevServer;
@@ -79,8 +80,8 @@ test("push, back, replace: history, state and scroll position follow the stack",
 
 test("what is asked at once happens in order; a double tap opens one screen", async () => {
   await page.evaluate(
-    ([to, next]) => Promise.all([stack.push(to!), stack.push(to!), stack.back(), stack.push(next!, { id: 3 })]),
-    [a, b] as const,
+    ({ to, next }) => Promise.all([stack.push(to), stack.push(to), stack.back(), stack.push(next, { id: 3 })]),
+    { to: a, next: b },
   );
   expect(await screens()).toEqual([home, `${b}?3`]);
   expect(hash()).toBe(`${b}?id=3`);
@@ -104,6 +105,15 @@ test("Back closes what is open before it leaves the screen", async () => {
   expect(hash()).toBe(a);
   await page.goBack();
   await expect.poll(screens).toEqual([home]);
+});
+
+test("Back closes what is open on the first screen, too, and then leaves the application", async () => {
+  await top("button").tap();
+  await page.goBack();
+  await expect.poll(() => top("button").textContent()).toBe("closed");
+  expect(hash()).toBe(home);
+  await page.goBack();
+  await expect.poll(() => page.url()).toBe("about:blank");
 });
 
 test("tabs keep their state; relaunch drops everything", async () => {

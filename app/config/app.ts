@@ -6,7 +6,7 @@ declare global {
 const origin = globalThis.location?.origin ?? "";
 
 export const cfgApp = {
-  env: import.meta.env?.DEV ? "dev" : "",
+  env: import.meta.env?.MODE === "development" ? "dev" : "",
   name: "Zorvik",
   title: "Zorvik进销存",
   copyright: "© 2026 Zorvik",

@@ -75,12 +75,12 @@ export async function signIn(account: Account, remembering: boolean) {
   // A device that refuses to keep a secret still signs in.
   await (remembering ? remember(account) : forget()).catch(() => {});
   const login = await post("/login/does", { ...account });
-  if (!login.ok) return _err(login.message);
-  storeLogin(login.reply?.info as LoginReply);
+  if (!login.reply || !login.ok) return _err(login.message);
+  storeLogin(login.reply.info as LoginReply);
 
   const rights = await postByToken("/app/getRoot");
-  if (!rights.ok) return _err(rights.message);
-  const { rootList } = rights.reply?.info as { rootList: { name: string }[] };
+  if (!rights.reply || !rights.ok) return _err(rights.message);
+  const { rootList } = rights.reply.info as { rootList: { name: string }[] };
   if (!(await getSysCfg())) return;
   _suc("登录成功");
   setStorageSync("rootList", rootList);

@@ -44,6 +44,7 @@ export function createStack() {
   const view = shallowReactive({ screens: [] as Entry[], tabs: [] as Entry[] });
   let options: StackOptions;
   let below = 0;
+  let hasFloor = false;
   let lastId = Date.now();
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
@@ -119,8 +120,24 @@ export function createStack() {
     return other && other !== address ? other : undefined;
   };
 
+  /**
+   * Lays a history entry under the first screen, so that Back can close what is open there before it leaves.
+   * Only on a tap: browsers skip entries that no person had a part in.
+   */
+  function layFloor() {
+    if (hasFloor || depth() !== 1) return;
+    hasFloor = true;
+    history.replaceState({ id: 0, depth: 0 } satisfies HistoryState, "");
+    write("pushState");
+  }
+
   /** A person's Back or Forward, or an address typed into the browser. */
   async function follow(state: HistoryState | null) {
+    if (state?.depth === 0) {
+      if (held()) return moveHistory(1);
+      hasFloor = false;
+      return history.back();
+    }
     const at = view.screens.findIndex((entry) => entry.id === state?.id);
     if (at >= 0) {
       const steps = view.screens.length - 1 - at;
@@ -165,6 +182,7 @@ export function createStack() {
         if (ownMoveDone) ownMoveDone();
         else void inTurn(() => follow(event.state as HistoryState | null));
       });
+      addEventListener("click", () => void inTurn(async () => layFloor()), { capture: true });
       await inTurn(async () => {
         const { address, query } = fromLocation();
         const other = instead(address);

@@ -1,0 +1,57 @@
+import { mount } from "@vue/test-utils";
+import { beforeEach, expect, test } from "vitest";
+import { nextTick } from "vue";
+import { removeStorageSync, setStorageSync } from "@/trait/storage";
+import { installControls } from "../controls";
+import TextField from "./TextField.vue";
+
+beforeEach(() => {
+  removeStorageSync("numAutoClear");
+  removeStorageSync("sysCfg");
+});
+
+function show(props: InstanceType<typeof TextField>["$props"]) {
+  const view = mount(TextField, { props, global: { plugins: [{ install: installControls }] } });
+  const input = view.find("input");
+  const heard = (event: string) => (view.emitted(event) ?? []).map(([value]) => value);
+  return { view, input, heard };
+}
+
+test("a number field empties for typing and takes its value back when it is left empty", async () => {
+  const { input, heard } = show({ modelValue: 8, type: "digit", placeholder: "数量" });
+  await input.trigger("focus");
+  expect([input.element.value, input.element.placeholder]).toEqual(["", "8"]);
+  expect(heard("change")).toEqual([]);
+  await input.trigger("blur");
+  expect([input.element.value, input.element.placeholder]).toEqual(["8", "数量"]);
+  expect([heard("update:modelValue"), heard("change")]).toEqual([["8"], ["8"]]);
+});
+
+test.each([
+  [{ type: "digit" as const, modelValue: 8 }, "false"],
+  [{ type: "text" as const, modelValue: 8 }, "true"],
+  [{ type: "digit" as const, modelValue: 8, readonly: true }, "true"],
+])("%o with numAutoClear %s keeps its value on focus", async (props, numAutoClear) => {
+  setStorageSync("numAutoClear", numAutoClear);
+  const { input } = show(props);
+  await input.trigger("focus");
+  expect(input.element.value).toBe("8");
+});
+
+test("what the places of the company do not allow never reaches the screen, nor stays in the box", async () => {
+  setStorageSync("sysCfg", { price_decimal_digits: "2" });
+  const { input, heard } = show({ modelValue: "12.34", type: "digit", decimalType: "price" });
+  await input.setValue("12.345");
+  await nextTick();
+  expect(input.element.value).toBe("12.34");
+  expect(heard("update:modelValue")).toEqual(["12.34"]);
+});
+
+test("a tap on a read-only or disabled field is heard: choosers hang on it", async () => {
+  const { view, heard } = show({ readonly: true });
+  await view.find("input").trigger("click");
+  expect(heard("click")).toHaveLength(1);
+  await view.setProps({ disabled: true });
+  view.element.click();
+  expect(heard("click")).toHaveLength(2);
+});

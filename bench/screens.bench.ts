@@ -1,0 +1,79 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, test } from "vitest";
+import { launchBrowser, phone } from "../test/browser";
+import { startShop, type Shop } from "../test/shop";
+import { median, medianOf, report, RUNS } from "./report";
+
+let browser: Browser;
+let shop: Shop;
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+/** A fresh profile on a processor four times slower. */
+async function slowPhone(): Promise<Page> {
+  const page = await (await browser.newContext(phone)).newPage();
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+  return page;
+}
+
+test("first screen", async () => {
+  let bytes = 0;
+  const time = await medianOf(async () => {
+    const page = await slowPhone();
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send("Network.enable");
+    bytes = 0;
+    devtools.on("Network.loadingFinished", ({ encodedDataLength }) => (bytes += encodedDataLength));
+    await page.goto(shop.address);
+    // Nothing is drawn before the login screen, so the first paint with content is its own.
+    await page.getByText("账号登录").waitFor();
+    const painted = await page.evaluate(
+      () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? performance.now(),
+    );
+    await page.context().close();
+    return painted;
+  });
+  report("loaded before the first screen", bytes / 1024, "KB", 180);
+  report("first screen", time, "ms", 500);
+});
+
+test("open a screen and go back", async () => {
+  const page = await slowPhone();
+  await shop.signIn(page, "demo");
+  const times = await page.evaluate(async (runs) => {
+    const shown = (address: string) =>
+      new Promise<void>((done) => {
+        const look = () =>
+          document.querySelector(`.layer:not(.below)[data-address="${address}"] .screen-body`)
+            ? setTimeout(done)
+            : requestAnimationFrame(look);
+        look();
+      });
+    const open: number[] = [];
+    const back: number[] = [];
+    for (let i = 0; i <= runs; i++) {
+      let start = performance.now();
+      location.hash = "/pagesSale/customer/lists";
+      await shown("/pagesSale/customer/lists");
+      open.push(performance.now() - start);
+      await new Promise((done) => setTimeout(done, 400));
+      start = performance.now();
+      history.back();
+      await shown("/pages/index/index");
+      back.push(performance.now() - start);
+      await new Promise((done) => setTimeout(done, 400));
+    }
+    // The first opening loads the screen's code.
+    return { open: open.slice(1), back: back.slice(1) };
+  }, RUNS);
+  report("open a screen", median(times.open), "ms", 70);
+  report("go back", median(times.back), "ms", 40);
+  await page.context().close();
+});

@@ -1,0 +1,116 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { launchBrowser, phone } from "./browser";
+import { password, startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let context: BrowserContext;
+let page: Page;
+let posted: { path: string; form: URLSearchParams }[];
+const printed: string[] = [];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  posted = [];
+  printed.length = 0;
+  page.on("console", (message) => printed.push(message.text()));
+  page.on("request", (request) => {
+    if (request.method() !== "POST") return;
+    posted.push({ path: new URL(request.url()).pathname, form: new URLSearchParams(request.postData() ?? "") });
+  });
+  await page.goto(shop.address);
+  return () => context.close();
+});
+
+const screen = () => page.locator(".layer:not(.below)").getAttribute("data-address");
+const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null"), key);
+const toast = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+
+async function submit(user: string, word = password) {
+  await page.getByPlaceholder("请输入用户名").fill(user);
+  await page.getByPlaceholder("请输入密码").fill(word);
+  await page.getByRole("button", { name: "立即登录" }).tap();
+}
+
+test("signs in: three posts in order, then the home page with the names", async () => {
+  await submit("demo");
+  await toast("登录成功");
+  expect(posted.map(({ path }) => path)).toEqual(["/api/login/does", "/api/app/getRoot", "/api/sys_cfg/get"]);
+  expect(posted.map(({ form }) => form.has("token"))).toEqual([false, true, true]);
+  await expect.poll(screen).toBe("/pages/index/index");
+  await page.getByText("恒兴日用百货").waitFor();
+});
+
+test("a wrong password is told and stores no login", async () => {
+  await submit("demo", "wrong");
+  await toast("账号或密码错误");
+  expect(await stored("token")).toBeNull();
+  expect(await screen()).toBe("/pagesBase/login/index");
+});
+
+test("a remembered password comes back after logout, and lies in no ordinary storage and no log", async () => {
+  await page.getByText("记住密码").tap();
+  await submit("demo");
+  await expect.poll(screen).toBe("/pages/index/index");
+  await page.getByText("安全退出").tap();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await expect.poll(() => page.getByPlaceholder("请输入密码").inputValue()).toBe(password);
+  expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
+  const everything = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
+  expect(everything + printed.join()).not.toContain(password);
+});
+
+test("after an expired login the next user holds nothing of the first", async () => {
+  await submit("clerk");
+  await expect.poll(screen).toBe("/pages/index/index");
+  expect(await stored("rootList")).toContainEqual({ name: "sale_add" });
+  await page.route("**/api/logout/does", (route) =>
+    route.fulfill({ json: { state: "error", code: "tokenExpire", info: "登录已过期" } }),
+  );
+  await page.getByText("安全退出").tap();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await toast("登录已过期");
+  await expect.poll(screen).toBe("/pagesBase/login/index");
+
+  await page.route("**/api/app/getRoot", (route) => route.fulfill({ json: { state: "error", info: "稍后再试" } }));
+  await submit("keeper");
+  await toast("稍后再试");
+  expect(await stored("rootList")).toBeNull();
+  expect(await stored("sysCfg")).toBeNull();
+  expect(await screen()).toBe("/pagesBase/login/index");
+});
+
+test("a user who was removed confirms and is signed out", async () => {
+  await submit("keeper");
+  await expect.poll(screen).toBe("/pages/index/index");
+  shop.db.run("UPDATE user SET removed = 1 WHERE user = 'keeper'");
+  await page.getByText("安全退出").tap();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await page.getByText("，点确定进行处理").waitFor();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await expect.poll(screen).toBe("/pagesBase/login/index");
+  expect(await stored("token")).toBeNull();
+});
+
+test("without a network nothing is sent and nothing is lost", async () => {
+  await context.setOffline(true);
+  await submit("demo");
+  await toast("您的网络开小差了");
+  expect(posted).toEqual([]);
+  await context.setOffline(false);
+  await page.route("**/api/login/does", (route) => route.abort());
+  await page.getByRole("button", { name: "立即登录" }).tap();
+  await toast("您的网络开小差了");
+  expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
+});
