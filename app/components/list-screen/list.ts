@@ -1,0 +1,68 @@
+import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
+import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
+import { toTopEst } from "@/trait/layout";
+import { takeStorageSync } from "@/trait/storage";
+import { createLoadList, type Filters } from "../the-load-list/loadList";
+import type { Direction, SortOption } from "../the-top-search-screen/sorting";
+
+export type { Filters, SortOption };
+
+export interface ListDefinition<Row> {
+  url: string;
+  title: string;
+  keywordPlace: string;
+  sortOptions: readonly SortOption[];
+  /** Own filters at the start and after 清空条件; keyword and sort come by themselves. */
+  filters?: () => Filters;
+  /** What is shown for filters that are chosen on other screens. */
+  shown?: () => Record<string, string>;
+  /** Under which an editor hands back the saved row, or "true" for a reload. */
+  savedKey?: string;
+  /** 确定 of the filter panel looks for the filters alone. */
+  confirmDropsKeyword?: true;
+  mapper?: (rows: Row[]) => Row[];
+}
+
+/** The working parts of `useList`, for lists that add their own. */
+export function listParts<Row extends { id?: unknown }>(definition: ListDefinition<Row>) {
+  const start = (): Filters => ({ keyword: "", sortField: "", sortType: "", ...definition.filters?.() });
+  const llParams = reactive(start());
+  const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
+  const list = createLoadList<Row>({ url: definition.url, mapper: definition.mapper, afterInit: toTopEst });
+
+  const reload = () => list.init(llParams);
+  const change = (changes: Filters) => {
+    Object.assign(llParams, changes);
+    return reload();
+  };
+
+  onShow(() => {
+    const saved = definition.savedKey && takeStorageSync<Row | "true">(definition.savedKey);
+    if (saved === "true") void reload();
+    else if (saved) list.rplItemByField("id", saved.id, saved);
+  });
+  onPullDown(() => void reload());
+  onReachBottom(() => void list.loadListMore(llParams));
+  void reload();
+
+  return {
+    ...list,
+    definition,
+    llParams,
+    llParamsDis,
+    reload,
+    search: (keyword: string) => change({ keyword }),
+    sort: ({ field, sortType }: { field: string; sortType: Direction }) => change({ sortField: field, sortType }),
+    confirm: () => change(definition.confirmDropsKeyword ? { keyword: "" } : {}),
+    reset: () => {
+      Object.assign(llParamsDis, definition.shown?.());
+      return change(start());
+    },
+  };
+}
+
+export type List<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof listParts<Row>>>;
+
+/** A list that follows its screen: search, filters, sort, pull-down, next pages and rows saved elsewhere. */
+export const useList = <Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row> =>
+  proxyRefs(listParts<Row>(definition));

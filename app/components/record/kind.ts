@@ -1,0 +1,74 @@
+import type { Address } from "@/config/pages";
+import type { QueryValues } from "@/platform/screens";
+import { checkRoot } from "@/trait/auth";
+import { _errRoot } from "@/trait/feedback";
+import type { Rules } from "@/trait/formSubmit";
+import type { Filters, SortOption } from "../list-screen/list";
+
+export interface RecordRow {
+  id: string | number;
+  name: string;
+  is_def?: string | number;
+  is_stop?: string | number;
+}
+
+/** One line of an editor. Its words are those of the caption unless told otherwise. */
+export type Field = {
+  field: string;
+  label: string;
+  placeholder?: string;
+  required?: true;
+  /** Shown only while this holds. */
+  when?: () => boolean;
+} & (
+  | { entry?: "text" | "digit" | "password" | "date" }
+  /** Picked on another screen, which hands the record back under the key. */
+  | { entry: "choose"; open: () => void; key: string }
+  /** Picked from a sheet of named records. */
+  | { entry: "sheet"; load: () => Promise<{ id: string | number; name: string }[] | undefined> }
+);
+
+export interface Section {
+  title: string;
+  fields: readonly Field[];
+}
+
+/**
+ * A kind of record: one definition serves its list, its chooser, its grant list and its editor.
+ * `record` names the keys in storage (customerChooseRet, customerSaved, customerGrant), `module` the server's paths.
+ */
+export interface RecordKind {
+  record: string;
+  module: string;
+  title: string;
+  editor: Address;
+  /** A missing code asks for nothing. */
+  rights: { add?: string; edit?: string; del?: string };
+  keywordPlace: string;
+  sortOptions: readonly SortOption[];
+  filters?: () => Filters;
+  shown?: () => Record<string, string>;
+  /** The chooser can be turned into the list, to edit on the way. */
+  modeSwitch?: true;
+  sections: readonly Section[];
+  /** Remark under the other sections. */
+  remark?: true | { most: number };
+  rules?: Rules;
+}
+
+export const defineKind = <Kind extends RecordKind>(kind: Kind): Kind => kind;
+
+export const recordSorting: readonly SortOption[] = [
+  { name: "默认排序", notIcon: true },
+  { name: "创建日期", field: "id" },
+  { name: "名称", field: "name" },
+  { name: "编号", field: "number" },
+];
+
+/** Runs the step only for who may; tells everybody else. */
+export function withRoot(code: string | undefined, step: () => void) {
+  if (!code || checkRoot(code)) step();
+  else _errRoot();
+}
+
+export type EditorQuery = QueryValues;

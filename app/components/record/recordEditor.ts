@@ -1,0 +1,136 @@
+import { proxyRefs, reactive, ref } from "vue";
+import { navigationDelayCfg } from "@/config/routes";
+import { onShow, useQuery, whileHere } from "@/platform/screens";
+import { _act } from "@/trait/feedback";
+import { subWithVal, useSave } from "@/trait/formSubmit";
+import { navigateBack, nbWithP } from "@/trait/navigation";
+import { getEditInfo } from "@/trait/request";
+import { takeStorageSync } from "@/trait/storage";
+import type { Field, RecordKind } from "./kind";
+
+export type Form = Record<string, string | number | undefined>;
+type Loaded = Record<string, unknown>;
+interface Named {
+  id: string | number;
+  name: string;
+}
+
+export interface RecordEditorOptions {
+  /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
+  start?: () => Form;
+  /** Turns the loaded record into form values and the words shown for chosen ones. */
+  fromServer?: (record: Loaded) => { form: Loaded; shown?: Record<string, string> };
+  /** Last changes before the record is posted. */
+  beforeSave?: (form: Form) => void;
+  /** After 保存并继续新增, once the form is empty again. */
+  afterReset?: () => void;
+}
+
+const isChosen = (field: Field) => field.entry === "choose" || field.entry === "sheet";
+
+/** `classInfo` {id, name} of a loaded record becomes its field `class` and the word shown for it. */
+function takeChosen(record: Loaded, fields: readonly Field[]) {
+  const form = { ...record };
+  const shown: Record<string, string> = {};
+  for (const { field } of fields.filter(isChosen)) {
+    const info = form[`${field}Info`] as Partial<Named> | null | undefined;
+    delete form[`${field}Info`];
+    if (!info?.id) continue;
+    form[field] = info.id;
+    shown[field] = info.name ?? "";
+  }
+  return { form, shown };
+}
+
+/** Adds or edits one record of a kind and hands it back to the list below. */
+export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions = {}) {
+  const { record, module } = kind;
+  const { id = "" } = useQuery();
+  const savedKey = `${record}Saved`;
+  const fields = kind.sections.flatMap((section) => section.fields);
+  const start = (): Form => ({
+    id: "",
+    ...Object.fromEntries(fields.map(({ field }) => [field, ""])),
+    ...(kind.remark ? { data: "" } : {}),
+    ...options.start?.(),
+  });
+
+  const form = reactive<Form>({ ...start(), id });
+  /** Words of fields whose values are chosen elsewhere. */
+  const shown = reactive<Record<string, string>>({});
+  /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
+  const state = ref<"loading" | "failed" | "ready">(id ? "loading" : "ready");
+  const { saving, once, again } = useSave();
+  let isSaved = false;
+
+  async function load() {
+    state.value = "loading";
+    const loaded = await getEditInfo<Loaded>(`/${module}/getInfo`, { id });
+    if (!loaded?.info) return void (state.value = "failed");
+    const chosen = takeChosen(loaded.info, fields);
+    const own = options.fromServer?.(chosen.form);
+    Object.assign(form, own?.form ?? chosen.form);
+    Object.assign(shown, chosen.shown, own?.shown);
+    state.value = "ready";
+  }
+  if (id) void load();
+
+  const choose = (field: string, { id, name }: Named) => {
+    form[field] = id;
+    shown[field] = name;
+  };
+  onShow(() => {
+    for (const field of fields) {
+      const picked = field.entry === "choose" && takeStorageSync<Named>(field.key);
+      if (picked) choose(field.field, picked);
+    }
+  });
+
+  async function pickFromSheet({ field, load }: Extract<Field, { entry: "sheet" }>) {
+    const entries = await load();
+    if (!entries?.length) return;
+    const picked = await _act(
+      entries.map(({ name }) => name),
+      entries,
+    );
+    if (picked) choose(field, picked.value);
+  }
+
+  function reset() {
+    for (const key of Object.keys(form)) delete form[key];
+    for (const key of Object.keys(shown)) delete shown[key];
+    Object.assign(form, start());
+    options.afterReset?.();
+    again();
+  }
+
+  async function save(thenNext = false) {
+    if (state.value !== "ready") return;
+    const saved = await once(async () => {
+      options.beforeSave?.(form);
+      const { ok, reply } = await subWithVal(`/${module}/save`, { ...form }, { rules: kind.rules });
+      if (!ok) return false;
+      isSaved = true;
+      if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"));
+      return true;
+    });
+    if (thenNext && saved) reset();
+  }
+
+  return proxyRefs({
+    kind,
+    title: `${id ? "编辑" : "新增"}${kind.title}`,
+    form,
+    shown,
+    state,
+    saving,
+    load,
+    choose,
+    pickFromSheet,
+    save: () => save(),
+    saveAndNext: () => save(true),
+    leave: () => (isSaved ? nbWithP(savedKey, "true") : navigateBack()),
+  });
+}
+
+export type RecordEditor = ReturnType<typeof useRecordEditor>;

@@ -1,0 +1,120 @@
+import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
+import { useQuery, whileHere } from "@/platform/screens";
+import { _suc } from "@/trait/feedback";
+import { initPageType } from "@/trait/logic/global";
+import { jump, nbWithP } from "@/trait/navigation";
+import { _delCfm, _opCfm } from "@/trait/postFeedback";
+import { takeStorageSync } from "@/trait/storage";
+import { listParts } from "../list-screen/list";
+import { withRoot, type EditorQuery, type RecordKind, type RecordRow } from "./kind";
+
+export type Grant = Pick<RecordRow, "id" | "name">;
+const isSame = (a: unknown, b: unknown) => String(a) === String(b);
+
+export interface RecordListOptions<Row> {
+  /** In place of the kind's own keys, where an opener asks for others. */
+  chooseKey?: string;
+  grantKey?: string;
+  /** A tap on a row of the plain list. */
+  open?: (row: Row) => void;
+  /** What the editor needs to know of this list. */
+  editorQuery?: () => EditorQuery;
+}
+
+const GRANTED = 500;
+
+function recordListParts<Row extends RecordRow>(kind: RecordKind, options: RecordListOptions<Row>) {
+  const query = useQuery();
+  const { record, module, rights } = kind;
+  const isAuth = "auth" in query;
+  const grantKey = options.grantKey ?? `${record}Grant`;
+  const startedChoosing = initPageType(query) === "choose";
+  const pageType = ref(startedChoosing ? "choose" : "");
+  const granted = reactive<Grant[]>(isAuth ? JSON.parse(takeStorageSync<string>(grantKey) || "[]") : []);
+
+  const list = listParts<Row>({
+    url: `/${module}/lists`,
+    title: kind.title,
+    keywordPlace: kind.keywordPlace,
+    sortOptions: kind.sortOptions,
+    filters: kind.filters,
+    shown: kind.shown,
+    savedKey: `${record}Saved`,
+  });
+
+  const isGranted = (row: Row) => granted.some(({ id }) => isSame(id, row.id));
+  function toggleGrant({ id, name }: Row) {
+    const at = granted.findIndex((entry) => isSame(entry.id, id));
+    if (at >= 0) granted.splice(at, 1);
+    else granted.push({ id, name });
+  }
+  /** Works on the rows loaded so far; grants of others stay as they are. */
+  function grantAll() {
+    const rows = list.getList();
+    const missing = rows.filter((row) => !isGranted(row));
+    (missing.length ? missing : rows).forEach(toggleGrant);
+  }
+  function returnGrants() {
+    _suc("授权成功");
+    whileHere(GRANTED, () => nbWithP(grantKey, JSON.stringify(granted)));
+  }
+
+  function tap(row: Row) {
+    if (isAuth) toggleGrant(row);
+    else if (pageType.value === "choose") nbWithP(options.chooseKey ?? `${record}ChooseRet`, row);
+    else options.open?.(row);
+  }
+
+  const openEditor = (id?: Row["id"]) => {
+    const query = { ...options.editorQuery?.(), ...(id === undefined ? {} : { id }) };
+    jump("nt", kind.editor, query);
+  };
+
+  async function set(row: Row, verb: "changeDef" | "changeStop", values: Record<string, 0 | 1>, question: string) {
+    if (!(await _opCfm(question, `/${module}/${verb}`, { id: row.id, ...values }))) return;
+    if (verb === "changeDef") void list.reload();
+    else list.rmItemByField("id", row.id);
+  }
+  const isOn = (value: unknown) => Number(value) === 1;
+
+  return {
+    ...list,
+    kind,
+    isAuth,
+    isManaging: computed(() => pageType.value !== "choose"),
+    /** 编辑 turns the chooser into the list, 取消 turns it back. */
+    editTitle: computed(() => (startedChoosing && pageType.value !== "choose" ? "取消" : "编辑")),
+    switchMode: () =>
+      withRoot(rights.edit, () => {
+        if (startedChoosing) pageType.value = pageType.value === "choose" ? "" : "choose";
+      }),
+    isGranted,
+    grantAll,
+    returnGrants,
+    tap,
+    add: () => withRoot(rights.add, () => openEditor()),
+    edit: (row: Row) => withRoot(rights.edit, () => openEditor(row.id)),
+    del: (row: Row) =>
+      withRoot(rights.del, async () => {
+        if (await _delCfm(`/${module}/del`, { id: row.id })) list.rmItemByField("id", row.id);
+      }),
+    toggleDef: (row: Row) =>
+      withRoot(rights.edit, () => {
+        const on = isOn(row.is_def);
+        void set(row, "changeDef", { is_def: on ? 0 : 1 }, on ? "确定取消默认吗？" : "确定设为默认吗？");
+      }),
+    toggleStop: (row: Row) =>
+      withRoot(rights.edit, () => {
+        const on = isOn(row.is_stop);
+        void set(row, "changeStop", { is_stop: on ? 0 : 1 }, on ? "确定启用吗？" : "确定停用吗？");
+      }),
+  };
+}
+
+export type RecordList<Row extends RecordRow> = ShallowUnwrapRef<ReturnType<typeof recordListParts<Row>>>;
+
+/** A list of records in one of its three modes: to manage them, to choose one, to grant several. */
+export const useRecordList = <Row extends RecordRow>(
+  kind: RecordKind,
+  options: RecordListOptions<Row> = {},
+): RecordList<Row> => proxyRefs(recordListParts<Row>(kind, options));

@@ -1,0 +1,110 @@
+import { reactive, shallowRef, triggerRef, type ShallowUnwrapRef } from "vue";
+import { postByToken, type Params } from "@/trait/request";
+
+export type Filters = Params;
+export type FooterState = "more" | "loading" | "no-more";
+
+export interface LoadListOptions<Row> {
+  /** May depend on the screen; read at each load. */
+  url: string | (() => string);
+  pageSize?: number;
+  /** Turns the rows of a page into the rows to keep. */
+  mapper?: (rows: Row[]) => Row[];
+  /** A fresh first page stands in place of what was scrolled. */
+  afterInit?: () => void;
+}
+
+/** Rows of one server list, loaded page by page. */
+export function createLoadList<Row extends object>({ url, pageSize = 30, mapper, afterInit }: LoadListOptions<Row>) {
+  const rows = shallowRef<Row[]>([]);
+  const state = reactive({
+    loading: true,
+    failed: false,
+    footer: "more" as FooterState,
+    pages: 0,
+    /** The end was reached once while nothing was left; from then on the footer says so. */
+    sawEnd: false,
+  });
+  let page = 1;
+  let busy = false;
+  /** Replies of a load that a later `init` has overtaken are dropped. */
+  let current = 0;
+  /** What was asked for at `init`: choices not yet confirmed must not get into the next page. */
+  let asked: Filters = {};
+
+  async function loadPage(filters: Filters): Promise<Row[] | undefined> {
+    busy = true;
+    const load = current;
+    Object.assign(filters, { page, limit: pageSize });
+    const path = typeof url === "function" ? url() : url;
+    const { ok, reply } = await postByToken(path, { ...asked, page, limit: pageSize }, { loading: false });
+    if (load !== current) return undefined;
+    state.loading = false;
+    if (!ok) {
+      state.failed = true; // `busy` stays: only a reload goes on from here
+      return undefined;
+    }
+    busy = false;
+    const count = Number(reply?.count ?? 0);
+    const found = count > 0 && Array.isArray(reply?.info) ? (reply.info as Row[]) : undefined;
+    if (found) {
+      state.pages = Math.ceil(count / pageSize);
+      page += 1;
+    }
+    state.footer = found && page <= state.pages ? "more" : "no-more";
+    return found && mapper && found.length ? mapper(found) : (found ?? []);
+  }
+
+  /** Loads afresh from the first page. `filters` also receives `page` and `limit`. */
+  async function init(filters: Filters = {}) {
+    current += 1;
+    asked = { ...filters };
+    page = 1;
+    Object.assign(state, { loading: true, failed: false, footer: "more" });
+    rows.value = [];
+    const found = await loadPage(filters);
+    if (!found) return;
+    rows.value = found;
+    afterInit?.();
+  }
+
+  async function loadListMore(filters: Filters = {}) {
+    if (state.footer === "no-more") {
+      state.sawEnd = true;
+      return;
+    }
+    if (busy) return;
+    state.footer = "loading";
+    const found = await loadPage(filters);
+    if (found?.length) rows.value = [...rows.value, ...found];
+  }
+
+  const find = (field: keyof Row, value: unknown) => rows.value.findIndex((row) => field in row && row[field] == value);
+
+  return {
+    rows,
+    state,
+    init,
+    loadListMore,
+    getList: () => rows.value,
+    rmItemByField(field: keyof Row, value: unknown) {
+      const at = find(field, value);
+      if (at >= 0) rows.value = rows.value.toSpliced(at, 1);
+    },
+    rplItemByField(field: keyof Row, value: unknown, row: Row) {
+      const at = find(field, value);
+      if (at >= 0) rows.value = rows.value.with(at, row);
+    },
+    rplDataByField(field: keyof Row, value: unknown, values: Partial<Row>) {
+      const at = find(field, value);
+      if (at >= 0) rows.value = rows.value.with(at, { ...rows.value[at]!, ...values });
+    },
+    rplDataByIndex(index: number, values: Partial<Row>) {
+      Object.assign(rows.value[index]!, values);
+      triggerRef(rows);
+    },
+  };
+}
+
+/** As screens and templates hold it. */
+export type LoadList<Row extends object> = ShallowUnwrapRef<ReturnType<typeof createLoadList<Row>>>;
