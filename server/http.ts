@@ -2,12 +2,16 @@ import { getConnInfo } from "@hono/node-server/conninfo";
 import { Hono, type Context } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { ServerReply } from "../contract/call";
+import { MOST_PICTURE_BYTES } from "../contract/picture";
 import { answer, type Keys } from "./calls/answer";
-import type { FileAnswer } from "./calls/call";
+import type { Call, FileAnswer } from "./calls/call";
 import type { Db } from "./db/database";
+import { findPicture } from "./files";
 import { servePages } from "./pages";
 
 const MOST_BYTES = 2 * 1024 * 1024;
+/** A picture, its thumbnail and the fields around them. */
+const MOST_UPLOAD_BYTES = MOST_PICTURE_BYTES + MOST_BYTES;
 const FORM = "application/x-www-form-urlencoded";
 
 const refuse = (context: Context, info: string) => context.json({ state: "error", info } satisfies ServerReply);
@@ -27,10 +31,11 @@ function fileResponse({ file, type, name }: FileAnswer): Response {
 export function createHttp(db: Db, keys: Keys, pagesDir: string) {
   const http = new Hono();
   const pages = servePages(pagesDir);
-  const ask = (context: Context, form: URLSearchParams, isLink: boolean) =>
+  const ask = (context: Context, form: Iterable<[string, string]>, isLink: boolean, files?: Call["files"]) =>
     answer(db, keys, {
       path: context.req.path.slice("/api".length),
       fields: Object.fromEntries(form),
+      files,
       address: getConnInfo(context).remote.address ?? "",
       isLink,
     });
@@ -38,6 +43,19 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
   http.use(async (context, next) => {
     await next();
     context.header("X-Content-Type-Options", "nosniff");
+  });
+
+  http.post("/api/uploads/*", bodyLimit({ maxSize: MOST_UPLOAD_BYTES, onError: refuseLarge }), async (context) => {
+    const form = await context.req.formData().catch(() => undefined);
+    if (!form) return refuse(context, "请求格式不正确");
+    const fields: [string, string][] = [];
+    const files: NonNullable<Call["files"]> = {};
+    for (const [name, value] of form) {
+      if (typeof value === "string") fields.push([name, value]);
+      else files[name] = new Uint8Array(await value.arrayBuffer());
+    }
+    const reply = await ask(context, fields, false, files);
+    return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 
   http.post("/api/*", bodyLimit({ maxSize: MOST_BYTES, onError: refuseLarge }), async (context) => {
@@ -60,6 +78,15 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
       "Cross-Origin-Resource-Policy": "same-origin",
     }),
   );
+
+  http.get("/files/*", async (context) => {
+    const found = await findPicture(db.folder, context.req.path);
+    if (!found) return context.notFound();
+    return context.body(found.picture, 200, {
+      "Content-Type": found.type,
+      "Cache-Control": "private, max-age=31536000, immutable",
+    });
+  });
 
   http.get("*", async (context) => {
     const page = await pages(context.req.path, context.req.raw.headers);

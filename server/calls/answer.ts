@@ -15,6 +15,7 @@ export interface Request {
   /** Behind /api, "/sale/lists". */
   path: string;
   fields: Record<string, string>;
+  files?: Call["files"];
   address: string;
   isLink: boolean;
 }
@@ -42,7 +43,8 @@ async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileA
 
   const fields: Fields = request.fields;
   const user = verb.right === "open" ? nobody : findUser(db, fields.token ?? "");
-  const call: Call = { module, verb: name, fields, user, db, address: request.address };
+  const { address, files } = request;
+  const call: Call = { module, verb: name, fields, files, user, db, address };
   const right = findRight(verb, call);
   if (!["open", "login", "quiet"].includes(right)) demand(user, right);
   return "run" in verb ? db.transaction(() => verb.run(call)) : verb.runSlow(call);

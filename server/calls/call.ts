@@ -7,6 +7,8 @@ export interface Call {
   module: string;
   verb: string;
   fields: Fields;
+  /** What was uploaded with the fields, by the name of its part. Not covered by the signature. */
+  files?: Partial<Record<string, Uint8Array>>;
   /** `nobody` on an open path. */
   user: User;
   db: Db;

@@ -1,3 +1,4 @@
+import { dirname } from "node:path";
 import { DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from "@photostructure/sqlite";
 import { fromUnits, toUnits } from "./amount";
 import { climb } from "./steps";
@@ -18,11 +19,14 @@ interface Prepared {
  * and a decimal text is compared as `total > units(?)`.
  */
 export class Db {
+  /** Where the company's files lie beside its data. */
+  readonly folder: string;
   private readonly file: DatabaseSyncInstance;
   private readonly statements = new Map<string, Prepared>();
   private readonly tables = new Map<string, Map<string, string>>();
 
   constructor(path: string) {
+    this.folder = dirname(path);
     this.file = new DatabaseSync(path, { timeout: 5000 });
     this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
     this.file.function("decimal", { deterministic: true }, fromUnits);

@@ -1,0 +1,26 @@
+import { MOST_PICTURE_BYTES } from "../../contract/picture";
+import type { Module } from "../calls/call";
+import { keepPicture } from "../files";
+import { Refusal } from "../refusal";
+
+/** What a picture can belong to. */
+const owners = new Set(
+  [
+    "user store goods printXp packdis allocation roomCheck",
+    "sale reSale purchase rePurchase otSale otPurchase sor bor",
+    "gather payment writeoff otGather otPayment",
+  ].flatMap((names) => names.split(" ")),
+);
+
+export default {
+  image: {
+    right: "login",
+    async runSlow({ db, fields, files }) {
+      const { file, thumb } = files ?? {};
+      if (!owners.has(fields.path ?? "")) throw new Refusal("图片类别不正确");
+      if (!file?.length) throw new Refusal("请选择图片");
+      if (file.length > MOST_PICTURE_BYTES) throw new Refusal("图片不能超过10M");
+      return { info: { filePath: await keepPicture(db.folder, file, thumb) } };
+    },
+  },
+} satisfies Module;
