@@ -1,5 +1,9 @@
 import type { Module } from "../calls/call";
+import { isOn } from "../../contract/sysCfg";
 import { now } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { readCompany } from "../company";
+import { Refusal } from "../refusal";
 
 const KEPT_LOGS = 1000;
 
@@ -15,6 +19,19 @@ export default {
       const id = db.insert("client_log", { user: user.id, content, time: now() });
       db.run("DELETE FROM client_log WHERE id <= ?", id - KEPT_LOGS);
       return { info: "" };
+    },
+  },
+  unSub: {
+    right: "login",
+    run(call) {
+      const { db, user } = call;
+      if (!isOn(readCompany(db).isCanUnsub)) throw new Refusal("该功能未开放");
+      if (user.isOwner && db.get("SELECT 1 FROM user WHERE removed = 0 AND id <> ?", user.id)) {
+        throw new Refusal("请先删除其他职员账号");
+      }
+      db.run("UPDATE user SET removed = 1 WHERE id = ?", user.id);
+      writeLog(call, `注销账号【${user.name}】`);
+      return { info: "注销成功" };
     },
   },
 } satisfies Module;
