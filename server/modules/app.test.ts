@@ -10,9 +10,10 @@ test("a user deletes his own account, and only that, while the company allows it
   const [owner, clerk, keeper] = await Promise.all(["demo", "clerk", "keeper"].map((user) => server.login(user)));
   const clerkElsewhere = await server.login("clerk");
 
-  saveCompany(server.db, { isCanUnsub: "0" });
+  const allow = (isCanUnsub: string) => saveCompany(server.db, { isCanUnsub } as Record<string, string>);
+  allow("0");
   expect(await clerk!("/app/unSub")).toMatchObject({ state: "error", info: "该功能未开放" });
-  saveCompany(server.db, { isCanUnsub: "1" });
+  allow("1");
 
   expect(await owner!("/app/unSub")).toMatchObject({ state: "error", info: "请先删除其他职员账号" });
   expect(await clerk!("/app/unSub")).toMatchObject({ state: "success" });

@@ -1,5 +1,5 @@
-import type { Module } from "../calls/call";
 import { isOn } from "../../contract/sysCfg";
+import type { Module } from "../calls/call";
 import { now } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany } from "../company";
@@ -25,7 +25,8 @@ export default {
     right: "login",
     run(call) {
       const { db, user } = call;
-      if (!isOn(readCompany(db).isCanUnsub)) throw new Refusal("该功能未开放");
+      const features: Record<string, string> = readCompany(db);
+      if (!isOn(features.isCanUnsub)) throw new Refusal("该功能未开放");
       if (user.isOwner && db.get("SELECT 1 FROM user WHERE removed = 0 AND id <> ?", user.id)) {
         throw new Refusal("请先删除其他职员账号");
       }

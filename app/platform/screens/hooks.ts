@@ -1,4 +1,4 @@
-import { inject, onBeforeUnmount, ref, type InjectionKey, type Ref } from "vue";
+import { computed, inject, onBeforeUnmount, ref, type ComputedRef, type InjectionKey, type Ref } from "vue";
 import type { Query } from "./address";
 import { stack, type Entry, type Hook } from "./stack";
 
@@ -27,6 +27,16 @@ export const onPullDown = hook("pullDown");
 export const onReachBottom = hook("reachBottom");
 /** Answer true when Back has been dealt with: the screen then stays. */
 export const onBack = hook("back");
+
+/** A computed value that is also read anew at each show: storage tells nobody when rights or settings change. */
+export function readAtShow<T>(read: () => T): ComputedRef<T> {
+  const shows = ref(0);
+  onShow(() => void shows.value++);
+  return computed(() => {
+    void shows.value;
+    return read();
+  });
+}
 
 /** Whether a drawer or panel is open. Back closes it before it leaves the screen. */
 export function usePopup(close?: () => void): Ref<boolean> {

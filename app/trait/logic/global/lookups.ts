@@ -116,3 +116,6 @@ export function getUser() {
   const user = getLoginUser();
   return user && { ...user, userImg: user.userImg || cfgUi.defaultHead, appName };
 }
+
+export const getShownUser = () =>
+  getUser() ?? { userId: 0, userName: "请登录", userImg: cfgUi.defaultHead, appName: cfgApp.name };
