@@ -18,12 +18,19 @@ export interface Sheet {
   choose: (index: number | undefined) => void;
 }
 
+export interface Preview {
+  pictures: readonly string[];
+  /** The one shown first. */
+  start: number;
+}
+
 /** What stands over all screens now; drawn by FeedbackHost. */
 export const feedback = shallowReactive({
   toast: undefined as Toast | undefined,
   loading: undefined as string | undefined,
   question: undefined as Question | undefined,
   sheet: undefined as Sheet | undefined,
+  preview: undefined as Preview | undefined,
 });
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
@@ -97,10 +104,16 @@ export async function _act<T>(labels: readonly string[], values: readonly T[]) {
   return index === undefined ? undefined : { label: labels[index]!, value: values[index]! };
 }
 
+/** Shows pictures in full size, to page through; Back or a tap closes them. */
+export const previewPictures = (pictures: readonly string[], start = 0) =>
+  void (feedback.preview = { pictures, start });
+export const closePreview = () => void (feedback.preview = undefined);
+
 /** Back closes what stands over the screens before it leaves one. */
 export function closeFeedback(): boolean {
   if (feedback.question) feedback.question.answer(false);
   else if (feedback.sheet) feedback.sheet.choose(undefined);
+  else if (feedback.preview) closePreview();
   else return false;
   return true;
 }

@@ -1,0 +1,25 @@
+const isSmall = (edges: number[], most: number) => edges.every((edge) => edge <= most);
+
+/** The picture with its longer edge cut down to `most`; undefined when it is no larger, or cannot be read here. */
+export async function shrinkPicture(picture: Blob, most: number): Promise<Blob | undefined> {
+  if (picture.type === "image/gif") return undefined; // it may move
+  const bitmap = await createImageBitmap(picture).catch(() => undefined);
+  if (!bitmap) return undefined;
+  try {
+    const { width, height } = bitmap;
+    if (isSmall([width, height], most)) return undefined;
+    const scale = most / Math.max(width, height);
+    const canvas = document.createElement("canvas");
+    canvas.width = Math.max(1, Math.round(width * scale));
+    canvas.height = Math.max(1, Math.round(height * scale));
+    const pen = canvas.getContext("2d");
+    if (!pen) return undefined;
+    pen.imageSmoothingQuality = "high";
+    pen.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+    // Only these keep what is transparent.
+    const type = ["image/png", "image/webp"].includes(picture.type) ? picture.type : "image/jpeg";
+    return await new Promise((done) => canvas.toBlob((blob) => done(blob ?? undefined), type, 0.85));
+  } finally {
+    bitmap.close();
+  }
+}

@@ -1,0 +1,49 @@
+import type { ServerReply } from "@contract/call";
+import { MOST_PICTURE_BYTES } from "@contract/picture";
+import { postForm } from "@/platform/network";
+import { shrinkPicture } from "@/platform/pictures";
+import { createApiLink, perfectDataObject, type Params } from "./request";
+import { getToken } from "./storage";
+
+const FULL_EDGE = 1600;
+/** Three times the 80 px at which pictures stand in lists. */
+const THUMB_EDGE = 240;
+
+const FAILED = { fault: "上传失败请稍后重试" };
+
+export interface UploadOptions {
+  link?: string;
+  /** What the picture belongs to: "goods", "sale" … */
+  path: string;
+  params?: Params;
+  /** Sends the picture as it was taken. */
+  original?: boolean;
+}
+
+/** Where the server keeps the picture, or what went wrong. */
+export type Uploaded = { address: string; fault?: undefined } | { fault: string };
+
+export async function uploadPicture(
+  picture: Blob,
+  { link = "/uploads/image", path, params = {}, original = false }: UploadOptions,
+): Promise<Uploaded> {
+  try {
+    const full = (!original && (await shrinkPicture(picture, FULL_EDGE))) || picture;
+    if (full.size > MOST_PICTURE_BYTES) return { fault: "图片不能超过10M" };
+    const thumb = await shrinkPicture(full, THUMB_EDGE);
+
+    const signed = perfectDataObject(link, { ...params, token: getToken(), path });
+    const form = new FormData();
+    for (const [name, value] of Object.entries(signed.dataObject)) form.set(name, value);
+    form.set("file", full, "picture");
+    if (thumb) form.set("thumb", thumb, "thumb");
+
+    const reply = (await postForm(createApiLink(signed.link), form)) as ServerReply | null;
+    const address = (reply?.info as { filePath?: string } | undefined)?.filePath;
+    if (reply?.state === "success" && address) return { address };
+    const fault = reply?.info ?? reply?.msg;
+    return typeof fault === "string" && fault ? { fault } : FAILED;
+  } catch {
+    return FAILED;
+  }
+}
