@@ -21,6 +21,8 @@ export interface ListDefinition<Row> {
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   mapper?: (rows: Row[]) => Row[];
+  /** What stands beside the rows is loaded anew with them. */
+  onReload?: () => void;
 }
 
 /** The working parts of `useList`, for lists that add their own. */
@@ -30,7 +32,10 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
   const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
   const list = createLoadList<Row>({ url: definition.url, mapper: definition.mapper, afterInit: toTopEst });
 
-  const reload = () => list.init(llParams);
+  const reload = () => {
+    definition.onReload?.();
+    return list.init(llParams);
+  };
   const change = (changes: Filters) => {
     Object.assign(llParams, changes);
     return reload();

@@ -19,6 +19,10 @@ export interface RecordListOptions<Row> {
   open?: (row: Row) => void;
   /** What the editor needs to know of this list. */
   editorQuery?: () => EditorQuery;
+  /** The same, for new records only. */
+  addQuery?: EditorQuery;
+  /** Runs with every load from the first page. */
+  onReload?: () => void;
 }
 
 const GRANTED = 500;
@@ -40,6 +44,7 @@ function recordListParts<Row extends RecordRow>(kind: RecordKind, options: Recor
     filters: kind.filters,
     shown: kind.shown,
     savedKey: `${record}Saved`,
+    onReload: options.onReload,
   });
 
   const isGranted = (row: Row) => granted.some(({ id }) => isSame(id, row.id));
@@ -66,7 +71,7 @@ function recordListParts<Row extends RecordRow>(kind: RecordKind, options: Recor
   }
 
   const openEditor = (id?: Row["id"]) => {
-    const query = { ...options.editorQuery?.(), ...(id === undefined ? {} : { id }) };
+    const query = { ...options.editorQuery?.(), ...(id === undefined ? options.addQuery : { id }) };
     jump("nt", kind.editor, query);
   };
 

@@ -1,0 +1,12 @@
+import type { Address } from "@/config/pages";
+import { dictionary } from "../record/dictionary";
+import type { RecordKind } from "../record/kind";
+
+/** A tree of classes, shown one level at a time. */
+export interface ClassKind extends RecordKind {
+  lists: Address;
+}
+
+export const defineClassKind = (
+  own: Pick<ClassKind, "record" | "module" | "title" | "lists" | "editor">,
+): ClassKind => ({ ...dictionary, ...own, modeSwitch: true });

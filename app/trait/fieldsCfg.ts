@@ -1,0 +1,99 @@
+import { proxyRefs, ref, shallowRef } from "vue";
+import { onUnload } from "@/platform/screens";
+import { jump } from "./navigation";
+import { getInfo } from "./request";
+
+/** The forms whose fields a company may rename and hide. */
+export type FieldsModule =
+  | "goods"
+  | "sale"
+  | "reSale"
+  | "purchase"
+  | "rePurchase"
+  | "otSale"
+  | "otPurchase"
+  | "allocation"
+  | "packdis"
+  | "sor"
+  | "bor"
+  | "roomCheck";
+
+export interface FieldCfg {
+  field: string;
+  /** The caption as delivered. */
+  label?: string;
+  /** The company's own caption. */
+  labelRet?: string | null;
+  show?: string | number;
+  mustShow?: string | number;
+}
+type CfgReply = FieldCfg[] | { list?: FieldCfg[]; isCanFieldsM?: string | number };
+
+const isOne = (value: unknown) => String(value) === "1";
+export const isShown = ({ show }: FieldCfg) => String(show) !== "0";
+export const mustShow = (entry: FieldCfg) => isOne(entry.mustShow);
+
+export async function getFieldsCfg(module: string) {
+  const loaded = await getInfo<CfgReply>("/fields_m/getCfg", { module });
+  if (!loaded) return undefined;
+  const reply = Array.isArray(loaded.info) ? { list: loaded.info } : loaded.info;
+  return {
+    list: Array.isArray(reply.list) ? reply.list : [],
+    isCanFieldsM: String(reply.isCanFieldsM || "0") !== "0",
+  };
+}
+
+const readers = new Set<(module: string) => void>();
+/** Tells the open forms that the configuration of a module has changed. */
+export const fieldsCfgUpdated = (module: string) => readers.forEach((read) => read(module));
+
+/** These show what the entry says and ask for entries in their placeholders. */
+const plainForms: readonly FieldsModule[] = ["goods", "sor", "sale"];
+
+/** The finders of one configuration; without one every field stands under its own caption. */
+export function fieldsReader(module: FieldsModule, list: readonly FieldCfg[]) {
+  const isPlain = plainForms.includes(module);
+  const byField = new Map(list.map((entry) => [entry.field, entry]));
+  const byLabel = new Map(list.map((entry) => [entry.label, entry]));
+
+  const getFieldCfgItem = (field: string, label: string) => byField.get(field) ?? byLabel.get(label);
+  const getFieldLabel = (field: string, label: string) => getFieldCfgItem(field, label)?.labelRet || label;
+  return {
+    getFieldShow(field: string, label: string) {
+      const entry = getFieldCfgItem(field, label);
+      return !entry || isShown(entry) || (!isPlain && mustShow(entry));
+    },
+    getFieldLabel,
+    getFieldPlaceholder: (field: string, label: string, prefix = isPlain ? "请输入" : "") =>
+      prefix + getFieldLabel(field, label),
+  };
+}
+
+/** Captions and visibility of a form's fields, kept up to date while the form is open. */
+export function useFieldsCfg(module: FieldsModule) {
+  const reader = shallowRef(fieldsReader(module, []));
+  const isCanFieldsM = ref(false);
+
+  /** Resolves also when nothing came: the form then starts with its own captions. */
+  async function loadFieldsCfg() {
+    const cfg = await getFieldsCfg(module);
+    if (!cfg) return;
+    reader.value = fieldsReader(module, cfg.list);
+    isCanFieldsM.value = cfg.isCanFieldsM;
+  }
+
+  const read = (changed: string) => void (changed === module && loadFieldsCfg());
+  readers.add(read);
+  onUnload(() => readers.delete(read));
+
+  return proxyRefs({
+    /** Whether the form offers 字段配置. */
+    isCanFieldsM,
+    loadFieldsCfg,
+    openFieldsCfg: () => jump("nt", "/pagesBase/fields/cfg", { module }),
+    getFieldShow: (field: string, label: string) => reader.value.getFieldShow(field, label),
+    getFieldLabel: (field: string, label: string) => reader.value.getFieldLabel(field, label),
+    getFieldPlaceholder: (field: string, label: string, prefix?: string) =>
+      reader.value.getFieldPlaceholder(field, label, prefix),
+  });
+}
