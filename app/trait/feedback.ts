@@ -31,6 +31,8 @@ export const feedback = shallowReactive({
   question: undefined as Question | undefined,
   sheet: undefined as Sheet | undefined,
   preview: undefined as Preview | undefined,
+  /** Takes the code that the camera finds, or nothing. */
+  scan: undefined as ((code?: string) => void) | undefined,
 });
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
@@ -114,6 +116,7 @@ export function closeFeedback(): boolean {
   if (feedback.question) feedback.question.answer(false);
   else if (feedback.sheet) feedback.sheet.choose(undefined);
   else if (feedback.preview) closePreview();
+  else if (feedback.scan) feedback.scan();
   else return false;
   return true;
 }

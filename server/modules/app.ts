@@ -1,3 +1,5 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { isOn } from "../../contract/sysCfg";
 import type { Module } from "../calls/call";
 import { now } from "../calls/fields";
@@ -7,7 +9,31 @@ import { Refusal } from "../refusal";
 
 const KEPT_LOGS = 1000;
 
+interface Offer {
+  /** "wgt": a package of resources; anything else: a link for the browser. */
+  type: string;
+  link: string;
+  note: string;
+  version: string;
+}
+
+/** To show an update, its offer is laid beside the company's data; without one there is none. */
+function readOffer(folder: string): Offer | undefined {
+  const file = join(folder, "update.json");
+  return existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Offer) : undefined;
+}
+
 export default {
+  checkUpdate: {
+    right: "open",
+    run({ db, fields }) {
+      const offer = readOffer(db.folder);
+      if (!offer) return { info: { isNeedUpdate: 0 } };
+      const { type, ...info } = offer;
+      const installed = type === "wgt" ? fields.wgtVersion : fields.version;
+      return { info: info.version === installed ? { isNeedUpdate: 0 } : { isNeedUpdate: 1, type, info } };
+    },
+  },
   getRoot: {
     right: "login",
     run: ({ user }) => ({ info: { rootList: [...user.codes].map((name) => ({ name })) } }),
