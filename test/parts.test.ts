@@ -1,0 +1,119 @@
+import { fileURLToPath } from "node:url";
+import type { Browser, Page } from "playwright-core";
+import { createServer, type ViteDevServer } from "vite";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { thumbOf } from "../contract/picture";
+import { launchBrowser, phone } from "./browser";
+import { startServer } from "./server";
+
+declare const heard: () => string[];
+
+let browser: Browser;
+let vite: ViteDevServer;
+let server: Awaited<ReturnType<typeof startServer>>;
+let token: string;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  const { info } = await server.call("/login/does", { username: "demo", password: "test-password" });
+  ({ token } = info as { token: string });
+  vite = await createServer({
+    root: fileURLToPath(new URL("./parts-app", import.meta.url)),
+    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
+    publicDir: fileURLToPath(new URL("../app/public", import.meta.url)),
+    cacheDir: "node_modules/.vite-parts-test",
+    server: { port: 0, host: "127.0.0.1", proxy: { "/api": server.address, "/files": server.address } },
+    logLevel: "error",
+  });
+  await vite.listen();
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+  await vite?.close();
+  await server?.close();
+});
+
+beforeEach(async () => {
+  const context = await browser.newContext(phone);
+  page = await context.newPage();
+  const faults: string[] = [];
+  page.on("pageerror", (error) => faults.push(error.message));
+  await page.addInitScript(
+    ([keys, login]) => {
+      Object.assign(window, { SERVER_CONFIG: keys });
+      localStorage.setItem("token", JSON.stringify(login));
+    },
+    [server.keys, token] as const,
+  );
+  await page.goto(`${vite.resolvedUrls!.local[0]!}#/pagesSale/customer/customer`);
+  await expect.poll(() => page.title()).toBe("ready");
+  return async () => {
+    await context.close();
+    expect(faults).toEqual([]);
+  };
+});
+
+const told = () => page.evaluate(() => heard());
+
+/** A picture as a camera takes it. */
+const photo = async (width: number, height: number) => {
+  const link = await page.evaluate(
+    ([w, h]) => {
+      const canvas = Object.assign(document.createElement("canvas"), { width: w, height: h });
+      canvas.getContext("2d")!.fillRect(0, 0, w, h / 2);
+      return canvas.toDataURL("image/jpeg");
+    },
+    [width, height] as const,
+  );
+  return { name: "photo.jpg", mimeType: "image/jpeg", buffer: Buffer.from(link.split(",")[1]!, "base64") };
+};
+
+const sizeOf = (address: string) =>
+  page.evaluate(async (src) => {
+    const picture = Object.assign(new Image(), { src });
+    await picture.decode();
+    return [picture.naturalWidth, picture.naturalHeight];
+  }, address);
+
+test("photos are made smaller, stored with a small version, shown in full size, and Back closes that", async () => {
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByLabel("添加图片").tap();
+  const fake = { name: "page.jpg", mimeType: "image/jpeg", buffer: Buffer.from("<html>") };
+  await (await chooser).setFiles([await photo(2000, 1000), fake, await photo(100, 50)]);
+  await page.locator(".toast", { hasText: "只能上传图片" }).waitFor();
+  let addresses: string[] = [];
+  await expect.poll(async () => (addresses = (await told())[0]?.split(",") ?? []).length).toBe(2);
+  const [large = "", small = ""] = addresses;
+  expect(await sizeOf(large)).toEqual([1600, 800]);
+  expect(await sizeOf(thumbOf(large))).toEqual([240, 120]);
+  expect(await sizeOf(thumbOf(small))).toEqual([100, 50]);
+
+  await page.getByLabel("查看图片").first().tap();
+  await page.locator(`.van-image-preview img[src="${large}"]`).waitFor();
+  await page.goBack();
+  await page.locator(".van-image-preview").waitFor({ state: "hidden" });
+  expect(new URL(page.url()).hash).toBe("#/pagesSale/customer/customer");
+});
+
+test("turning the month keeps the day, as far as the month has it", async () => {
+  const field = page.locator(".van-field", { hasText: "日期" });
+  await field.tap();
+  await page.locator(".van-picker-column").nth(1).getByText("02").tap();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await expect.poll(() => field.locator("input").inputValue()).toBe("2026-02-28 09:15");
+});
+
+test("a row is dragged by its handle, and the new order is told and stays", async () => {
+  const rows = page.locator("#dragCon > *");
+  const from = (await rows.nth(0).locator(".dragable").boundingBox())!;
+  const to = (await rows.nth(2).boundingBox())!;
+  await page.mouse.move(from.x + 5, from.y + 5);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 5, from.y + 30, { steps: 5 });
+  await page.mouse.move(from.x + 5, to.y + to.height - 4, { steps: 10 });
+  await page.mouse.up();
+  await expect.poll(told).toEqual(["order 2,3,1"]);
+  expect(await rows.evaluateAll((all) => all.map((row) => (row as HTMLElement).dataset.id))).toEqual(["2", "3", "1"]);
+});
