@@ -1,7 +1,8 @@
-import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
 import { toTopEst } from "@/trait/layout";
 import { takeStorageSync } from "@/trait/storage";
+import type { Field } from "../form-field/field";
 import { createLoadList, type Filters } from "../the-load-list/loadList";
 import type { Direction, SortOption } from "../the-top-search-screen/sorting";
 
@@ -16,6 +17,10 @@ export interface ListDefinition<Row> {
   filters?: () => Filters;
   /** What is shown for filters that are chosen on other screens. */
   shown?: () => Record<string, string>;
+  /** Lines of the filter panel; what needs more stands in the screen's template. */
+  filterFields?: readonly Field[];
+  /** The filter panel offers to show stopped records instead of those in use. */
+  stops?: true;
   /** Under which an editor hands back the saved row, or "true" for a reload. */
   savedKey?: string;
   /** 确定 of the filter panel looks for the filters alone. */
@@ -27,9 +32,18 @@ export interface ListDefinition<Row> {
 
 /** The working parts of `useList`, for lists that add their own. */
 export function listParts<Row extends { id?: unknown }>(definition: ListDefinition<Row>) {
-  const start = (): Filters => ({ keyword: "", sortField: "", sortType: "", ...definition.filters?.() });
+  const start = (): Filters => ({
+    keyword: "",
+    sortField: "",
+    sortType: "",
+    ...Object.fromEntries((definition.filterFields ?? []).map(({ field }) => [field, ""])),
+    ...(definition.stops && { is_stop: 0 }),
+    ...definition.filters?.(),
+  });
   const llParams = reactive(start());
   const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
+  /** The switch counts once the panel is confirmed. */
+  const showStop = ref(false);
   const list = createLoadList<Row>({ url: definition.url, mapper: definition.mapper, afterInit: toTopEst });
 
   const reload = () => {
@@ -58,8 +72,15 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
     reload,
     search: (keyword: string) => change({ keyword }),
     sort: ({ field, sortType }: { field: string; sortType: Direction }) => change({ sortField: field, sortType }),
-    confirm: () => change(definition.confirmDropsKeyword ? { keyword: "" } : {}),
+    showStop,
+    confirm: () =>
+      change({
+        ...(definition.confirmDropsKeyword && { keyword: "" }),
+        ...(definition.stops && { is_stop: showStop.value ? 1 : 0 }),
+      }),
     reset: () => {
+      showStop.value = false;
+      for (const field of Object.keys(llParamsDis)) delete llParamsDis[field];
       Object.assign(llParamsDis, definition.shown?.());
       return change(start());
     },

@@ -3,6 +3,7 @@ import type { QueryValues } from "@/platform/screens";
 import { checkRoot } from "@/trait/auth";
 import { _errRoot } from "@/trait/feedback";
 import type { Rules } from "@/trait/formSubmit";
+import type { Field } from "../form-field/field";
 import type { Filters, SortOption } from "../list-screen/list";
 
 export interface RecordRow {
@@ -11,22 +12,6 @@ export interface RecordRow {
   is_def?: string | number;
   is_stop?: string | number;
 }
-
-/** One line of an editor. Its words are those of the caption unless told otherwise. */
-export type Field = {
-  field: string;
-  label: string;
-  placeholder?: string;
-  required?: true;
-  /** Shown only while this holds. */
-  when?: () => boolean;
-} & (
-  | { entry?: "text" | "digit" | "password" | "date" }
-  /** Picked on another screen, which hands the record back under the key. */
-  | { entry: "choose"; open: () => void; key: string }
-  /** Picked from a sheet of named records. */
-  | { entry: "sheet"; load: () => Promise<{ id: string | number; name: string }[] | undefined> }
-);
 
 export interface Section {
   title: string;
@@ -48,6 +33,9 @@ export interface RecordKind {
   sortOptions: readonly SortOption[];
   filters?: () => Filters;
   shown?: () => Record<string, string>;
+  filterFields?: readonly Field[];
+  /** Its records can be stopped; the list shows either those in use or the stopped ones. */
+  stops?: true;
   /** The chooser can be turned into the list, to edit on the way. */
   modeSwitch?: true;
   sections: readonly Section[];
@@ -57,6 +45,9 @@ export interface RecordKind {
 }
 
 export const defineKind = <Kind extends RecordKind>(kind: Kind): Kind => kind;
+
+/** Rights to the records that a company sets up first: suppliers, accounts, warehouses, shops. */
+export const basics = { add: "basics_add", edit: "basics_edit", del: "basics_del" };
 
 export const recordSorting: readonly SortOption[] = [
   { name: "默认排序", notIcon: true },

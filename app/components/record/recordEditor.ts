@@ -1,19 +1,14 @@
 import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
-import { onShow, useQuery, whileHere } from "@/platform/screens";
-import { _act } from "@/trait/feedback";
+import { useQuery, useScreen, whileHere } from "@/platform/screens";
 import { subWithVal, useSave } from "@/trait/formSubmit";
 import { navigateBack, nbWithP } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
-import { takeStorageSync } from "@/trait/storage";
-import type { Field, RecordKind } from "./kind";
+import { choose, type Field, type Named } from "../form-field/field";
+import type { RecordKind } from "./kind";
 
 export type Form = Record<string, string | number | undefined>;
 type Loaded = Record<string, unknown>;
-interface Named {
-  id: string | number;
-  name: string;
-}
 
 export interface RecordEditorOptions {
   /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
@@ -46,6 +41,7 @@ function takeChosen(record: Loaded, fields: readonly Field[]) {
 export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions = {}) {
   const { record, module } = kind;
   const { id = "" } = useQuery();
+  const screen = useScreen();
   const savedKey = `${record}Saved`;
   const fields = kind.sections.flatMap((section) => section.fields);
   const start = (): Form => ({
@@ -75,27 +71,6 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   }
   if (id) void load();
 
-  const choose = (field: string, { id, name }: Named) => {
-    form[field] = id;
-    shown[field] = name;
-  };
-  onShow(() => {
-    for (const field of fields) {
-      const picked = field.entry === "choose" && takeStorageSync<Named>(field.key);
-      if (picked) choose(field.field, picked);
-    }
-  });
-
-  async function pickFromSheet({ field, load }: Extract<Field, { entry: "sheet" }>) {
-    const entries = await load();
-    if (!entries?.length) return;
-    const picked = await _act(
-      entries.map(({ name }) => name),
-      entries,
-    );
-    if (picked) choose(field, picked.value);
-  }
-
   function reset() {
     for (const key of Object.keys(form)) delete form[key];
     for (const key of Object.keys(shown)) delete shown[key];
@@ -111,7 +86,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
       const { ok, reply } = await subWithVal(`/${module}/save`, { ...form }, { rules: kind.rules });
       if (!ok) return false;
       isSaved = true;
-      if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"));
+      if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
       return true;
     });
     if (thenNext && saved) reset();
@@ -125,8 +100,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     state,
     saving,
     load,
-    choose,
-    pickFromSheet,
+    choose: (field: string, picked: Named) => choose({ form, shown }, field, picked),
     save: () => save(),
     saveAndNext: () => save(true),
     leave: () => (isSaved ? nbWithP(savedKey, "true") : navigateBack()),

@@ -43,6 +43,8 @@ function recordListParts<Row extends RecordRow>(kind: RecordKind, options: Recor
     sortOptions: kind.sortOptions,
     filters: kind.filters,
     shown: kind.shown,
+    filterFields: kind.filterFields,
+    stops: kind.stops,
     savedKey: `${record}Saved`,
     onReload: options.onReload,
   });

@@ -1,11 +1,11 @@
-import { defineKind, recordSorting } from "@/components/record/kind";
+import { basics, defineKind, recordSorting } from "@/components/record/kind";
 
 export const merchant = defineKind({
   record: "merchant",
   module: "merchant",
   title: "门店",
   editor: "/pagesBase/merchant/merchant",
-  rights: { add: "basics_add", edit: "basics_edit", del: "basics_del" },
+  rights: basics,
   keywordPlace: "名称、简拼、编号、联系人、联系电话、备注",
   sortOptions: recordSorting,
   sections: [
@@ -16,7 +16,7 @@ export const merchant = defineKind({
         { field: "number", label: "编号" },
         { field: "contacts", label: "联系人" },
         { field: "tel", label: "联系电话" },
-        { field: "add", label: "地址" },
+        { field: "add", label: "地址", entry: "textarea" },
       ],
     },
     {

@@ -10,5 +10,5 @@ export const salesman = defineKind({
   rights: { add: "senior_add" },
   keywordPlace: "名称、简拼、备注",
   sortOptions: recordSorting.slice(0, 2),
-  filters: () => ({ is_stop: 0 }),
+  stops: true,
 });

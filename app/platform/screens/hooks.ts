@@ -50,9 +50,11 @@ export function usePopup(close?: () => void): Ref<boolean> {
   return open;
 }
 
-/** A delayed step belongs to the screen that is on top now, and is dropped once that one is left. */
-export function whileHere(delay: number, step: () => void) {
-  const here = stack.top();
+/**
+ * A delayed step belongs to the screen that is on top now, and is dropped once that one is left.
+ * After a wait for the server another one may be on top: then name the screen.
+ */
+export function whileHere(delay: number, step: () => void, here = stack.top()) {
   setTimeout(() => {
     if (stack.top() === here) step();
   }, delay);

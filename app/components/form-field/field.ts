@@ -1,0 +1,31 @@
+export interface Named {
+  id: string | number;
+  name: string;
+}
+
+/** One line of an editor or a filter panel. Its words are those of the caption unless told otherwise. */
+export type Field = {
+  field: string;
+  label: string;
+  placeholder?: string;
+  required?: true;
+  /** Shown only while this holds. */
+  when?: () => boolean;
+} & (
+  | { entry?: "text" | "textarea" | "digit" | "password" | "date" }
+  /** Picked on another screen, which hands the record back under the key. */
+  | { entry: "choose"; open: () => void; key: string }
+  /** Picked from a sheet of named records. */
+  | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined> }
+);
+
+/** Values by field, and the words shown for those that were chosen elsewhere. */
+export interface Form {
+  form: Record<string, string | number | boolean | null | undefined>;
+  shown: Record<string, string>;
+}
+
+export function choose({ form, shown }: Form, field: string, { id, name }: Named) {
+  form[field] = id;
+  shown[field] = name;
+}
