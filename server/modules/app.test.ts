@@ -1,3 +1,5 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startServer } from "../../test/server";
 import { saveCompany } from "../company";
@@ -23,4 +25,15 @@ test("a user deletes his own account, and only that, while the company allows it
   expect(await keeper!("/app/unSub")).toMatchObject({ state: "success" });
   expect(await owner!("/app/unSub")).toMatchObject({ state: "success" });
   await expect(server.login("demo")).rejects.toThrow("账号或密码错误");
+});
+
+test("an update is offered to anybody, while one lies there that he does not have", async () => {
+  const ask = async (wgtVersion: string) =>
+    (await server.call("/App/checkUpdate", { token: "", appid: "a", version: "1.0.0", wgtVersion, channel: "android" }))
+      .info;
+  expect(await ask("1.0.0")).toEqual({ isNeedUpdate: 0 });
+  const info = { link: "https://example.com/a.wgt", note: "<p>新</p>", version: "1.0.1" };
+  writeFileSync(join(server.db.folder, "update.json"), JSON.stringify({ type: "wgt", ...info }));
+  expect(await ask("1.0.0")).toEqual({ isNeedUpdate: 1, type: "wgt", info });
+  expect(await ask("1.0.1")).toEqual({ isNeedUpdate: 0 });
 });

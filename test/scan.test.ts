@@ -1,0 +1,174 @@
+import { readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { createServer, type ViteDevServer } from "vite";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { emitBroadcast as Emit } from "../app/platform/broadcast";
+import type { stack as Stack } from "../app/platform/screens";
+import { launchBrowser, phone } from "./browser";
+
+declare const stack: typeof Stack;
+declare const emitBroadcast: typeof Emit;
+declare const log: string[];
+declare const sounds: string[];
+declare const tracks: MediaStreamTrack[];
+
+const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
+const qr = fileURLToPath(new URL("./pictures/qr.png", import.meta.url));
+const noCode = fileURLToPath(new URL("../app/public/static/images/logo.png", import.meta.url));
+const qrText = "登录码 https://example.com/a?b=c+d";
+
+let browser: Browser;
+let vite: ViteDevServer;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  vite = await createServer({
+    root: fileURLToPath(new URL("./scan-app", import.meta.url)),
+    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
+    cacheDir: "node_modules/.vite-scan-test",
+    server: { port: 0, host: "127.0.0.1", proxy: {} },
+    logLevel: "error",
+  });
+  await vite.listen();
+  browser = await launchBrowser();
+});
+afterAll(async () => {
+  await browser?.close();
+  await vite?.close();
+});
+afterEach(() => context?.close());
+
+interface Phone {
+  /** What the camera looks at; without it there is no camera. */
+  picture?: string;
+  permission?: PermissionState;
+}
+
+/** Runs in the page. The picture lies a little askew, as in a hand. */
+function playPhone({ picture, permission }: Phone) {
+  const sounds: string[] = [];
+  const tracks: MediaStreamTrack[] = [];
+  Object.assign(globalThis, { sounds, tracks });
+  globalThis.Audio = class {
+    constructor(private file: string) {}
+    play = async () => void sounds.push(this.file.replace(/.*\//, ""));
+  } as unknown as typeof Audio;
+  navigator.permissions.query = async () => ({ state: permission }) as PermissionStatus;
+
+  async function getUserMedia() {
+    if (!picture) throw new DOMException("", "NotFoundError");
+    const image = Object.assign(new Image(), { src: picture });
+    await image.decode();
+    const canvas = Object.assign(document.createElement("canvas"), { width: 720, height: 1280 });
+    const pen = canvas.getContext("2d")!;
+    setInterval(() => {
+      pen.resetTransform();
+      pen.fillStyle = "#bbb";
+      pen.fillRect(0, 0, 720, 1280);
+      pen.translate(360, 560);
+      pen.rotate(0.1);
+      pen.drawImage(image, -image.width / 2, -image.height / 2);
+    }, 50);
+    const stream = canvas.captureStream();
+    tracks.push(...stream.getTracks());
+    return stream;
+  }
+  Object.defineProperty(navigator, "mediaDevices", { value: { getUserMedia } });
+}
+
+async function open({ picture, permission = "granted" }: Phone = {}, system = "Android 14; K") {
+  context = await browser.newContext({ ...phone, userAgent: `Mozilla/5.0 (Linux; ${system}) Chrome/147.0 Mobile` });
+  page = await context.newPage();
+  const link = picture && `data:image/png;base64,${readFileSync(picture, "base64")}`;
+  await page.addInitScript(playPhone, { picture: link, permission });
+  await page.addInitScript(() => {
+    const scanner = { pdaOpen: "true", pdaAction: "scan.result", pdaLabel: "code" };
+    for (const [key, value] of Object.entries(scanner)) localStorage.setItem(key, JSON.stringify(value));
+  });
+  await page.goto(vite.resolvedUrls!.local[0]!);
+  await expect.poll(() => page.title()).toBe("ready");
+}
+
+const scan = () => page.locator(".layer:not(.below)").getByText("scan").tap();
+const view = () => page.getByRole("dialog", { name: "扫码" });
+const scanned = () => page.evaluate(() => log);
+const heard = () => page.evaluate(() => sounds);
+const failed = () => page.locator(".toast", { hasText: "未识别到条码信息" }).waitFor();
+
+test.each([
+  [ean, "6901234567892"],
+  [qr, qrText],
+])("reads %s before the camera, offline, and lets the camera go", async (picture, text) => {
+  await open({ picture });
+  const own = vite.resolvedUrls!.local[0]!;
+  const foreign: string[] = [];
+  page.on("request", (request) => {
+    const link = request.url();
+    if (link.startsWith("http") && !link.startsWith(own)) foreign.push(link);
+  });
+  await scan();
+  await expect.poll(scanned).toEqual([text]);
+  expect(await heard()).toEqual(["scanSuc.mp3"]);
+  expect(await view().count()).toBe(0);
+  expect(await page.evaluate(() => tracks.map(({ readyState }) => readyState))).toEqual(["ended"]);
+  expect(foreign).toEqual([]);
+});
+
+test("without a camera a photo is read, and one that shows no code is told", async () => {
+  await open();
+  for (const picture of [qr, noCode]) {
+    const choice = page.waitForEvent("filechooser");
+    await scan();
+    await (await choice).setFiles(picture);
+    await view().waitFor({ state: "detached" });
+  }
+  await failed();
+  expect(await scanned()).toEqual([qrText, "undefined"]);
+  expect(await heard()).toEqual(["scanSuc.mp3", "scanErr.mp3"]);
+});
+
+test("Back closes the scanner and not the screen; the camera goes with it", async () => {
+  await open({ picture: noCode });
+  await page.evaluate(() => stack.push("/pagesSale/customer/lists", { id: "second" }));
+  await scan();
+  await expect.poll(() => page.evaluate(() => tracks.length)).toBe(1);
+  await page.goBack();
+  await failed();
+  expect(await scanned()).toEqual(["undefined"]);
+  expect(await page.evaluate(() => [stack.view.screens.length, tracks[0]!.readyState])).toEqual([2, "ended"]);
+});
+
+test("Android explains the camera before the phone asks; a refusal ends without a sound", async () => {
+  await open({ picture: ean, permission: "prompt" });
+  await scan();
+  await page.getByText("请问您确认进行授权吗？").waitFor();
+  await page.getByRole("button", { name: "取消" }).tap();
+  await expect.poll(scanned).toEqual(["undefined"]);
+  expect([await heard(), await page.evaluate(() => tracks.length)]).toEqual([[], 0]);
+  await scan();
+  await page.getByRole("button", { name: "确定" }).tap();
+  await expect.poll(scanned).toEqual(["undefined", "6901234567892"]);
+});
+
+test("a code of the handheld scanner reaches the screen on top only, once", async () => {
+  await open();
+  const send = (code: string, action = "scan.result") =>
+    page.evaluate(([to, text]) => emitBroadcast(to!, { code: text }), [action, code]);
+  await send("1");
+  await page.evaluate(() => stack.push("/pagesSale/customer/lists", { id: "second" }));
+  await send("2");
+  await send("other", "another.action");
+  await page.evaluate(() => stack.back());
+  await send("3");
+  await page.evaluate(() => stack.replace("/pagesSale/customer/lists", { id: "third" }));
+  await send("4");
+  expect(await scanned()).toEqual(["first 1", "second 2", "first 3", "third 4"]);
+});
+
+test("only Android has handheld scanners", async () => {
+  await open({}, "Windows NT 10.0");
+  await page.evaluate(() => emitBroadcast("scan.result", { code: "1" }));
+  expect(await scanned()).toEqual([]);
+});
