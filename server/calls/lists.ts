@@ -1,5 +1,5 @@
 import type { Value } from "../db/database";
-import { matches } from "../db/search";
+import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import type { Answer, Call } from "./call";
 
@@ -34,23 +34,71 @@ function bound(text: string, rest: string): string {
   return text + rest.slice(text.length);
 }
 
-/** The WHERE part for the call's filters, for lists as for their totals. */
-export function select({ fields }: Call, wanted: Selection): { where: string; values: Value[] } {
-  const { start_time, end_time, keyword } = fields;
-  const isStopped = wanted.stopped ? fields.is_stop === "1" : undefined;
-  const conditions: Condition[] = [
+function conditionsOf({ fields }: Call, wanted: Selection): Condition[] {
+  const { start_time, end_time } = fields;
+  return [
     ...(wanted.where ?? []),
     ...Object.entries(wanted.filters ?? {}).map(([name, sql]): Condition => fields[name] && [sql, fields[name]]),
     // A time without seconds sorts before its own minute's first second.
     wanted.time && start_time && [`${wanted.time} >= ?`, bound(start_time, "0000-00-00 00:00:00").replace(/:00$/, "")],
     wanted.time && end_time && [`${wanted.time} <= ?`, bound(end_time, "0000-00-00 23:59:59")],
-    isStopped !== undefined && [`${wanted.stopped} = ?`, +isStopped],
-    wanted.search && keyword?.trim() && matches(wanted.search.kind, wanted.search.id, keyword, isStopped),
   ];
+}
+
+const isStopped = ({ fields }: Call, wanted: Selection) => (wanted.stopped ? fields.is_stop === "1" : undefined);
+
+const stoppedCondition = (call: Call, wanted: Selection): Condition =>
+  wanted.stopped && [`${wanted.stopped} = ?`, +(call.fields.is_stop === "1")];
+
+function hitsOf(call: Call, wanted: Selection) {
+  const { keyword } = call.fields;
+  return wanted.search && keyword?.trim() ? hits(wanted.search.kind, keyword, isStopped(call, wanted)) : undefined;
+}
+
+function joined(conditions: Condition[]): { where: string; values: Value[] } {
   const used = conditions.filter((condition) => !!condition);
   return {
     where: used.length ? `WHERE ${used.map(([sql]) => `(${sql})`).join(" AND ")}` : "",
     values: used.flatMap(([, ...values]) => values),
+  };
+}
+
+/** The WHERE part for the call's filters, for lists as for their totals. */
+export function select(call: Call, wanted: Selection): { where: string; values: Value[] } {
+  const [found, ...values] = hitsOf(call, wanted) ?? [];
+  return joined([
+    ...conditionsOf(call, wanted),
+    stoppedCondition(call, wanted),
+    found && [`${wanted.search?.id} IN (${found})`, ...values],
+  ]);
+}
+
+interface Source {
+  from: string;
+  where: string;
+  values: Value[];
+  order: string;
+  /** All rows, where that is quicker to find out than by counting them. */
+  count?: [string, ...Value[]];
+}
+
+/**
+ * Records that are listed newest first are read in the order of the search table:
+ * a page of a broad keyword then ends after its last row instead of after the last hit.
+ */
+function sourceOf(call: Call, wanted: List): Source {
+  const { from, order, search } = wanted;
+  const found = order === `${search?.id} DESC` && hitsOf(call, wanted);
+  if (!found) return { from, order, ...select(call, wanted) };
+  const [sql, ...searched] = found;
+  const conditions = conditionsOf(call, wanted).filter(Boolean);
+  const { where, values } = joined([...conditions, stoppedCondition(call, wanted), [`found = ${search?.id}`]]);
+  return {
+    from: `(${sql}) CROSS JOIN ${from}`,
+    order: "found DESC",
+    where,
+    values: [...searched, ...values],
+    count: conditions.length ? undefined : [sql, ...searched],
   };
 }
 
@@ -63,22 +111,24 @@ export function list<Row = Record<string, Value>>(
   wanted: List,
   shape: (row: Row) => unknown = (row) => row,
 ): Answer & { count: number } {
-  const { where, values } = select(call, wanted);
+  const { from, where, values, order: usual, count } = sourceOf(call, wanted);
   const { page, limit, sortField = "", sortType } = call.fields;
   const size = Math.min(natural(limit, 30), 1000);
   const column = Object.hasOwn(wanted.sort ?? {}, sortField) && wanted.sort?.[sortField];
   const isSorted = column && (sortType === "asc" || sortType === "desc");
-  const order = isSorted ? `${column} ${sortType}, ${wanted.order}` : wanted.order;
+  const order = isSorted ? `${column} ${sortType}, ${usual}` : usual;
   const offset = (natural(page, 1) - 1) * size;
   const rows = call.db.all<Row>(
-    `SELECT ${wanted.columns} FROM ${wanted.from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+    `SELECT ${wanted.columns} FROM ${from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
     ...values,
     size,
     offset,
   );
   // The last page tells the number of all rows without a second search.
   const isLast = rows.length < size && (rows.length > 0 || offset === 0);
-  const countAll = () =>
-    call.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${wanted.from} ${where}`, ...values)?.count ?? 0;
+  const countAll = () => {
+    const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where}`, ...values];
+    return call.db.get<{ count: number }>(`SELECT count(*) AS count FROM (${sql})`, ...counted)?.count ?? 0;
+  };
   return { info: rows.map(shape), count: isLast ? offset + rows.length : countAll() };
 }

@@ -97,3 +97,8 @@ export function demandGrant(db: Db, user: User, kind: GrantKind, record: number)
   const found = db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? AND record = ?", user.id, kind, record);
   if (!found) throw new Refusal("抱歉您没有此数据的权限");
 }
+
+/** Who may only see some records of a kind also sees those that he makes. */
+export function grantNew(db: Db, user: User, kind: GrantKind, record: number) {
+  if (isLimited(db, user, kind)) db.insert("user_grant", { user: user.id, kind, record });
+}

@@ -56,7 +56,7 @@ export class Db {
   /** Gives the new id. A name that is no column of the table throws. */
   insert(table: string, row: Row): number {
     const names = Object.keys(row);
-    const sql = `INSERT INTO ${table} (${names.join(", ")}) VALUES (${names.map(() => "?").join(", ")})`;
+    const sql = `INSERT INTO ${table} (${names.map(quoted).join(", ")}) VALUES (${names.map(() => "?").join(", ")})`;
     const values = this.writable(table, row);
     return Number(this.prepare(sql).statement.run(...values).lastInsertRowid);
   }
@@ -65,7 +65,7 @@ export class Db {
   update(table: string, id: Value, row: Row): number {
     const values = this.writable(table, row);
     if (!values.length) return 0;
-    const changes = Object.keys(row).map((name) => `${name} = ?`);
+    const changes = Object.keys(row).map((name) => `${quoted(name)} = ?`);
     return this.run(`UPDATE ${table} SET ${changes.join(", ")} WHERE id = ?`, ...values, id);
   }
 
@@ -119,6 +119,12 @@ export class Db {
     return columns;
   }
 }
+
+/** "add" is a word of SQL, too. */
+const quoted = (name: string) => `"${name}"`;
+
+/** A record was named that is not there, or one was deleted that others name. */
+export const isBrokenLink = (error: unknown) => error instanceof Error && error.message.includes("FOREIGN KEY");
 
 function readAmounts(row: Row, amounts: string[]) {
   for (const name of amounts) row[name] = fromUnits(row[name] as number | null);

@@ -15,15 +15,10 @@ export function remember(db: Db, kind: string, id: number, texts: (string | null
 export const forget = (db: Db, kind: string, id: number) =>
   db.run("DELETE FROM search WHERE kind = ? AND id = ?", kind, id);
 
-/** `isStopped` left out finds both. */
-export function matches(kind: string, idColumn: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
+/** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
+export function hits(kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
   const text = keyword.trim().toLowerCase();
   return isStopped === undefined
-    ? [`${idColumn} IN (SELECT id FROM search WHERE kind = ? AND instr(text, ?))`, kind, text]
-    : [
-        `${idColumn} IN (SELECT id FROM search WHERE kind = ? AND stopped = ? AND instr(text, ?))`,
-        kind,
-        +isStopped,
-        text,
-      ];
+    ? ["SELECT id AS found FROM search WHERE kind = ? AND instr(text, ?)", kind, text]
+    : ["SELECT id AS found FROM search WHERE kind = ? AND stopped = ? AND instr(text, ?)", kind, +isStopped, text];
 }

@@ -1,0 +1,36 @@
+import Big from "big.js";
+import { now } from "../calls/fields";
+import type { User } from "../calls/users";
+import { fromUnits, toUnits } from "../db/amount";
+import type { Db } from "../db/database";
+import { balance, enter } from "./books";
+
+/** Codes of what a partner owed, or an account held, before the first bill. */
+export const opening = { customer: 14, supplier: 17 };
+export const accountOpenings = [11, 12];
+
+/** Lies before every period, so it has no time. */
+export function openArrears(db: Db, book: keyof typeof opening, party: number, amount: string) {
+  const type = opening[book];
+  db.run(`DELETE FROM book_${book} WHERE party = ? AND type = ?`, party, type);
+  if (toUnits(amount)) enter(db, book, { party, amount, time: "", type });
+}
+
+/** A later change stands in the ledger as its difference. Both are dated when the account was opened. */
+export function openAccount(db: Db, user: User, party: number, amount: string) {
+  const { createtime } = db.get<{ createtime: string }>("SELECT createtime FROM account WHERE id = ?", party)!;
+  const time = `${createtime || now().slice(0, 10)} 00:00:00`;
+  if (createtime) db.run("UPDATE book_account SET time = ? WHERE party = ? AND type IN (11, 12)", time, party);
+  const before = balance(db, "account", party, accountOpenings);
+  const change = new Big(fromUnits(toUnits(amount)) ?? 0).minus(before).toFixed();
+  if (!toUnits(change)) return;
+  const isFirst = !db.get("SELECT 1 FROM book_account WHERE party = ? AND type = 11", party);
+  const row = isFirst ? { type: 11, text: "账户开账" } : { type: 12, text: "期初余额调整" };
+  enter(db, "account", { ...row, party, amount: change, time, user: user.id });
+}
+
+/** An opening that was set back to nothing does not keep the account from being deleted. */
+export function clearAccountOpening(db: Db, party: number) {
+  if (toUnits(balance(db, "account", party, accountOpenings))) return;
+  db.run("DELETE FROM book_account WHERE party = ? AND type IN (11, 12)", party);
+}

@@ -1,0 +1,17 @@
+import Big from "big.js";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+
+/** Further places are cut, missing ones filled: 2 places make "127.00" of 127. */
+export const withPlaces = (value: string | number, places: number) =>
+  new Big(value || 0).round(places, Big.roundDown).toFixed(places);
+
+/** How lists, reports and papers write amounts and quantities. */
+export function writers(db: Db) {
+  const { price_decimal_digits, num_decimal_digits } = readSettings(db);
+  return {
+    money: (value: string | number) => withPlaces(value, Number(price_decimal_digits) || 2),
+    quantity: (value: string | number) => withPlaces(value, Number(num_decimal_digits) || 2),
+  };
+}
+export type Writers = ReturnType<typeof writers>;

@@ -1,0 +1,16 @@
+import { auxiliaryRights } from "../records/dictionary";
+import { reference, text, type RecordKind } from "../records/kind";
+import { recordVerbs } from "../records/verbs";
+
+export const attr: RecordKind = {
+  table: "attr",
+  title: "属性值",
+  rights: auxiliaryRights,
+  fields: { name: text },
+  fixed: { pid: reference },
+  search: [],
+  row: "id, name",
+  filters: { pid: "pid = ?" },
+};
+
+export default recordVerbs(attr);

@@ -1,0 +1,29 @@
+import type { Module } from "../calls/call";
+import { granted } from "../calls/rights";
+import { oneOrTwo, remark, text, type RecordKind } from "../records/kind";
+import { namesOf } from "../records/state";
+import { recordVerbs } from "../records/verbs";
+
+export const costtype: RecordKind = {
+  table: "costtype",
+  title: "单据支出类型",
+  rights: { add: "otpayment_add", edit: "otpayment_edit", del: "otpayment_del" },
+  fields: { name: text, data: remark },
+  fixed: { type: oneOrTwo },
+  search: ["data"],
+  row: "id, name, data",
+  filters: { type: "type = ?" },
+};
+
+export default {
+  ...recordVerbs(costtype),
+  getTypeAccount: {
+    right: "login",
+    run: ({ db, user, fields }) => ({
+      info: {
+        typeList: namesOf(db, "costtype", [["type = ?", fields.type ?? ""]]),
+        accountList: namesOf(db, "account", [["is_stop = 0"], granted(db, user, "account", "id")]),
+      },
+    }),
+  },
+} satisfies Module;

@@ -1,0 +1,111 @@
+import type { Module } from "../calls/call";
+import { idOf, now, textOf } from "../calls/fields";
+import { list } from "../calls/lists";
+import { writeLog } from "../calls/log";
+import { balance, balanceOf, enter } from "../books/books";
+import { openArrears, opening } from "../books/openings";
+import { toUnits } from "../db/amount";
+import { contains, date, inClass, nameOf, reference, remark, textFields, type RecordKind } from "../records/kind";
+import { named, partnerSearch, partnerTexts } from "../records/partner";
+import { stopVerbs } from "../records/state";
+import { findRecord, recordVerbs } from "../records/verbs";
+import { Refusal } from "../refusal";
+
+interface Shown {
+  arrears: string;
+  balance: string;
+}
+
+export const customer: RecordKind<Shown> = {
+  table: "customer",
+  title: "客户",
+  rights: { add: "customer_add", edit: "customer_edit", del: "customer_del" },
+  fields: {
+    ...textFields(...partnerTexts),
+    ...{ class: reference, grade: reference, salesman: reference, birthday: date, data: remark },
+  },
+  search: partnerSearch,
+  row: `id, name, contacts, tel, ${nameOf("salesman", "customer.salesman")} AS salesmanName, is_def, is_stop,
+    ${balanceOf("customer", "customer.id")} AS arrears, ${balanceOf("stored", "customer.id")} AS balance,
+    ${balanceOf("points", "customer.id")} AS integral`,
+  show: (row, { money }) => ({ ...row, arrears: money(row.arrears), balance: money(row.balance) }),
+  filters: {
+    ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
+    class: inClass("class", "customer_class"),
+    grade: "grade = ?",
+    salesman: "salesman = ?",
+  },
+  stops: true,
+  hasDefault: true,
+  grant: () => "customer",
+  load: (call, { id, class: classId, grade, salesman }) => ({
+    classInfo: named(call, "customer_class", classId),
+    gradeInfo: named(call, "customer_grade", grade),
+    salesmanInfo: named(call, "salesman", salesman),
+    begin_arrears: balance(call.db, "customer", Number(id), [opening.customer]),
+    arrears: balance(call.db, "customer", Number(id)),
+    balance: balance(call.db, "stored", Number(id)),
+    integral: balance(call.db, "points", Number(id)),
+  }),
+  afterSave({ db, fields }, id) {
+    if (fields.begin_arrears !== undefined) openArrears(db, "customer", id, fields.begin_arrears);
+  },
+};
+
+export default {
+  ...recordVerbs(customer),
+  ...stopVerbs(customer),
+  setIntegral: {
+    right: "customer_edit",
+    run(call) {
+      const { db, fields, user } = call;
+      const { id, name } = findRecord(call, customer);
+      const points = textOf(fields, "integral");
+      const isLess = fields.method === "sub";
+      if (!isLess && fields.method !== "add") throw new Refusal("操作类型不正确");
+      const change = toUnits(points) ?? 0;
+      if (change <= 0) throw new Refusal("请输入大于0的数值");
+      if (isLess && change > (toUnits(balance(db, "points", id)) ?? 0)) throw new Refusal("客户积分不足");
+      const amount = isLess ? `-${points}` : points;
+      enter(db, "points", { party: id, amount, time: now(), type: 3, user: user.id, data: textOf(fields, "data") });
+      writeLog(call, `${isLess ? "减少" : "增加"}客户【${name}】积分${points}`);
+      return { info: "操作成功" };
+    },
+  },
+  customer_add_list: {
+    right: "login",
+    run(call) {
+      const { id } = findRecord(call, customer);
+      return list(call, {
+        columns: `id, contacts, tel, "add", '' AS img`,
+        from: "customer_address",
+        where: [["customer = ?", id]],
+        order: "id DESC",
+      });
+    },
+  },
+  customer_add_save: {
+    right: "customer_add",
+    run(call) {
+      const { db, fields } = call;
+      const { id, name } = findRecord(call, customer);
+      const [contacts, tel, add] = ["contacts", "tel", "add"].map((field) => textOf(fields, field).trim());
+      if (!contacts && !tel && !add) throw new Refusal("请输入地址");
+      db.insert("customer_address", { customer: id, contacts: contacts ?? "", tel: tel ?? "", add: add ?? "" });
+      writeLog(call, `新增客户【${name}】收货地址`);
+      return { info: "保存成功" };
+    },
+  },
+  customer_add_del: {
+    right: "customer_del",
+    run(call) {
+      const { db, fields } = call;
+      const address = db.get<{ customer: number }>("SELECT customer FROM customer_address WHERE id = ?", idOf(fields));
+      if (!address) throw new Refusal("记录不存在");
+      const { name } = findRecord({ ...call, fields: { id: String(address.customer) } }, customer);
+      db.run("DELETE FROM customer_address WHERE id = ?", idOf(fields));
+      writeLog(call, `删除客户【${name}】收货地址`);
+      return { info: "删除成功" };
+    },
+  },
+} satisfies Module;

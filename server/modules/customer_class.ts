@@ -1,0 +1,5 @@
+import { classKind, classVerbs } from "../records/classes";
+
+export const customerClass = classKind("customer_class", "客户分类");
+
+export default classVerbs(customerClass);

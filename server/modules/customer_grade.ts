@@ -1,0 +1,6 @@
+import type { Module } from "../calls/call";
+import { namesOf } from "../records/state";
+
+export default {
+  all: { right: "login", run: ({ db }) => ({ info: namesOf(db, "customer_grade", []) }) },
+} satisfies Module;

@@ -1,0 +1,49 @@
+import type { Call, Module } from "../calls/call";
+import { textOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { readCompany } from "../company";
+import { basicsRights } from "../records/dictionary";
+import { remark, textFields, type RecordKind } from "../records/kind";
+import { partnerSearch } from "../records/partner";
+import { recordVerbs } from "../records/verbs";
+import { Refusal } from "../refusal";
+
+export const merchant: RecordKind = {
+  table: "merchant",
+  title: "门店",
+  rights: { ...basicsRights, add: "basics_add / senior_add" },
+  fields: { ...textFields("name", "number", "contacts", "tel", "add", "bank", "account", "tax"), data: remark },
+  search: partnerSearch,
+  row: "id, name, number, tel",
+  grant: () => "merchant",
+};
+
+function letterhead({ db, user }: Call) {
+  const { merchant_name, merchant_add } = readCompany(db);
+  return (
+    db.get(`SELECT name, "add", data FROM letterhead WHERE merchant = ?`, user.merchant ?? 0) ??
+    db.get(`SELECT name, "add", '' AS data FROM merchant WHERE id = ?`, user.merchant) ?? {
+      name: merchant_name,
+      add: merchant_add,
+      data: "",
+    }
+  );
+}
+
+export default {
+  ...recordVerbs(merchant),
+  getRiseInfo: { right: "login", run: (call) => ({ info: letterhead(call) }) },
+  saveRise: {
+    right: "login",
+    run(call) {
+      const { db, fields, user } = call;
+      const name = textOf(fields, "name").trim();
+      if (!name) throw new Refusal("请输入名称");
+      db.run("DELETE FROM letterhead WHERE merchant = ?", user.merchant ?? 0);
+      const data = textOf(fields, "data", { most: 600, label: "备注" });
+      db.insert("letterhead", { merchant: user.merchant ?? 0, name, add: textOf(fields, "add"), data });
+      writeLog(call, `修改单据抬头【${name}】`);
+      return { info: "保存成功" };
+    },
+  },
+} satisfies Module;

@@ -1,0 +1,6 @@
+import { arrearsCount } from "../books/arrears";
+import type { Module } from "../calls/call";
+
+export default {
+  count: { right: "quiet", run: (call) => arrearsCount(call, "supplier") },
+} satisfies Module;

@@ -1,0 +1,68 @@
+import type { Call, Module } from "../calls/call";
+import { jsonOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { codes, setCodes } from "../calls/rights";
+import { findRecord } from "../records/verbs";
+import { Refusal } from "../refusal";
+import { user } from "./user";
+
+const suffixes = { form: "查看", add: "新增", edit: "修改", del: "删除", auditing: "审核" };
+
+const bills = {
+  ...{ sale: "销售单", resale: "销售退货单", sor: "销售预定单", purchase: "进货单", repurchase: "进货退货单" },
+  ...{ bor: "进货预定单", otsale: "其他出库单", otpurchase: "其他入库单", allocation: "调拨单", packdis: "组装拆卸单" },
+  ...{ gather: "收款单", payment: "付款单", writeoff: "核销单", otgather: "其他收入单", otpayment: "其他支出单" },
+  ...{ store: "储值单", customer: "客户", basics: "商品与基础资料", auxiliary: "辅助资料" },
+};
+
+const single = {
+  ...{ room_add: "库存与盘点", data_form: "统计报表", eft_form: "资金账户", index_sale_form: "首页销售数据" },
+  ...{ index_cash_form: "首页收支图表", index_assets_form: "首页资产数据", senior_form: "店铺管理" },
+  ...{ senior_add: "新增职员、业务员、门店", price_edit: "修改价格" },
+};
+
+const hiding = { purchase_price: "隐藏进货价", sale_price: "隐藏销售价" };
+
+const items = (names: Record<string, string>) =>
+  Object.entries(names)
+    .filter(([val]) => codes.includes(val))
+    .map(([val, name]) => ({ val, name, isHas: val === "price_edit" ? "0" : "1" }));
+
+const groups = [
+  ...Object.entries(bills).map(([kind, name]) => ({
+    name,
+    list: items(Object.fromEntries(Object.entries(suffixes).map(([suffix, label]) => [`${kind}_${suffix}`, label]))),
+  })),
+  { name: "其他权限", list: items(single) },
+  { name: "价格隐藏", tips: "勾选后将隐藏对应价格", list: items(hiding) },
+];
+
+function staff(call: Call) {
+  const found = findRecord(call, user);
+  if (found.type === 1) throw new Refusal("店主拥有全部权限，无需设置");
+  return found;
+}
+
+export default {
+  get_root: {
+    right: "senior_form + senior_add",
+    run(call) {
+      const { id } = staff(call);
+      const rows = call.db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", id);
+      const held = new Set(rows.map(({ code }) => code));
+      return { info: { cfg: groups, root: codes.map((name) => ({ name, info: held.has(name) ? "1" : "0" })) } };
+    },
+  },
+  set_root: {
+    right: "senior_form + senior_add",
+    run(call) {
+      const { id, name } = staff(call);
+      const entries = jsonOf<{ name: string; info: string | number }[]>(call.fields, "arr", []);
+      if (!entries.length) throw new Refusal("没有可保存的权限");
+      const held = entries.filter((entry) => String(entry?.info) === "1").map((entry) => entry.name);
+      setCodes(call.db, id, held);
+      writeLog(call, `修改职员【${name}】权限`);
+      return { info: "保存成功" };
+    },
+  },
+} satisfies Module;

@@ -1,0 +1,19 @@
+import type { Module } from "../calls/call";
+import { remark, text, type RecordKind } from "../records/kind";
+import { stateOf } from "../records/state";
+import { recordVerbs } from "../records/verbs";
+
+export const salesman: RecordKind = {
+  table: "salesman",
+  title: "业务员",
+  rights: { add: "senior_add", edit: "senior_form", del: "senior_form" },
+  fields: { name: text, data: remark },
+  search: ["data"],
+  row: "id, name, data",
+  stops: true,
+};
+
+export default {
+  ...recordVerbs(salesman),
+  state: { right: "login", run: (call) => ({ info: stateOf(call, salesman) }) },
+} satisfies Module;

@@ -1,0 +1,35 @@
+import type { Module } from "../calls/call";
+import { balance, balanceOf } from "../books/books";
+import { openArrears, opening } from "../books/openings";
+import { basicsRights } from "../records/dictionary";
+import { contains, inClass, reference, remark, textFields, type RecordKind } from "../records/kind";
+import { named, partnerSearch, partnerTexts } from "../records/partner";
+import { stopVerbs } from "../records/state";
+import { recordVerbs } from "../records/verbs";
+
+export const supplier: RecordKind<{ arrears: string }> = {
+  table: "supplier",
+  title: "供应商",
+  rights: basicsRights,
+  fields: { ...textFields(...partnerTexts), class: reference, data: remark },
+  search: partnerSearch,
+  row: `id, name, contacts, tel, is_def, is_stop, ${balanceOf("supplier", "supplier.id")} AS arrears`,
+  show: (row, { money }) => ({ ...row, arrears: money(row.arrears) }),
+  filters: {
+    ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
+    class: inClass("class", "supplier_class"),
+  },
+  stops: true,
+  hasDefault: true,
+  grant: () => "supplier",
+  load: (call, { id, class: classId }) => ({
+    classInfo: named(call, "supplier_class", classId),
+    begin_arrears: balance(call.db, "supplier", Number(id), [opening.supplier]),
+    arrears: balance(call.db, "supplier", Number(id)),
+  }),
+  afterSave({ db, fields }, id) {
+    if (fields.begin_arrears !== undefined) openArrears(db, "supplier", id, fields.begin_arrears);
+  },
+};
+
+export default { ...recordVerbs(supplier), ...stopVerbs(supplier) } satisfies Module;

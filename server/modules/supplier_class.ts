@@ -1,0 +1,5 @@
+import { classKind, classVerbs } from "../records/classes";
+
+export const supplierClass = classKind("supplier_class", "供应商分类");
+
+export default classVerbs(supplierClass);

@@ -1,0 +1,113 @@
+import type { Call, Module } from "../calls/call";
+import { idOf, textOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { hashPassword, isPassword } from "../calls/passwords";
+import { demandGrant, firstCodes, setCodes } from "../calls/rights";
+import { endLogins } from "../calls/users";
+import { forget } from "../db/search";
+import { reference, remark, text, type RecordKind } from "../records/kind";
+import { named } from "../records/partner";
+import { findRecord, recordVerbs, saveRecord } from "../records/verbs";
+import { Refusal } from "../refusal";
+
+export const user: RecordKind = {
+  table: "user",
+  title: "职员",
+  rights: { add: "senior_add", edit: "senior_form", del: "senior_form" },
+  fields: { user: text, name: text, merchant: reference, img: remark, data: remark },
+  search: ["user", "data"],
+  row: "id, name, user, img",
+  where: ({ fields }) => [["removed = 0"], fields.isRoot === "1" && ["type <> 1"]],
+  grant: () => "user",
+};
+
+const verbs = recordVerbs(user);
+
+/** Nobody else changes what the owner signs in with. */
+function keepOwner(call: Call) {
+  const found = findRecord(call, user);
+  if (found.type === 1 && found.id !== call.user.id) throw new Refusal("不能操作店主账号");
+  return found;
+}
+
+function save(call: Call, password: string | undefined) {
+  const { db, fields } = call;
+  const id = idOf(fields);
+  if (id) keepOwner(call);
+  const account = textOf(fields, "user", { most: 50, label: "账号" }).trim();
+  if (!account) throw new Refusal("请输入账号");
+  if (!id && !password) throw new Refusal("请输入密码");
+  if (db.get("SELECT 1 FROM user WHERE user = ? AND removed = 0 AND id IS NOT ?", account, id)) {
+    throw new Refusal("账号已存在");
+  }
+  const merchant = idOf(fields, "merchant");
+  if (merchant) demandGrant(db, call.user, "merchant", merchant);
+  const name = textOf(fields, "name").trim() || account;
+  const saved = saveRecord(call, user, { name, ...(password && { password }) });
+  if (!id) setCodes(db, saved.id, firstCodes[fields.role ?? ""] ?? []);
+  else if (password) endLogins(db, id);
+  return saved.answer;
+}
+
+export default {
+  ...verbs,
+  lists: { ...verbs.lists, right: ({ fields }) => (fields.isRoot === "1" ? "senior_form" : "login") },
+  getInfo: {
+    right: "senior_form",
+    run(call) {
+      const { id, user: account, name, merchant, img, data, version } = findRecord(call, user);
+      const shop = named(call, "merchant", merchant);
+      const info = { id, user: account, name, merchant: merchant ?? "", merchant_name: shop?.name ?? "", img, data };
+      return { info: { ...info, version } };
+    },
+  },
+  save: {
+    right: verbs.save.right,
+    async runSlow(call) {
+      const typed = textOf(call.fields, "pwd", { most: 100, label: "密码" });
+      const password = typed ? await hashPassword(typed) : undefined;
+      return call.db.transaction(() => save(call, password));
+    },
+  },
+  del: {
+    right: "senior_form",
+    run(call) {
+      const { id, name, type } = findRecord(call, user);
+      if (type === 1) throw new Refusal("不能删除店主账号");
+      if (id === call.user.id) throw new Refusal("不能删除自己的账号");
+      call.db.update("user", id, { removed: 1 });
+      forget(call.db, "user", id);
+      writeLog(call, `删除职员【${name}】`);
+      return { info: "删除成功" };
+    },
+  },
+  setPasswd: {
+    right: "login",
+    async runSlow(call) {
+      const { db, fields, user: caller } = call;
+      const [before = "", typed = "", again = ""] = ["passOr", "pass", "passCfm"].map((name) =>
+        textOf(fields, name, { most: 100, label: "密码" }),
+      );
+      if (!typed) throw new Refusal("请输入新密码");
+      if (typed !== again) throw new Refusal("两次输入的新密码不一致");
+      const stored = db.get<{ password: string }>("SELECT password FROM user WHERE id = ?", caller.id);
+      if (!(await isPassword(before, stored?.password))) throw new Refusal("原密码错误");
+      const password = await hashPassword(typed);
+      db.transaction(() => {
+        db.update("user", caller.id, { password });
+        endLogins(db, caller.id);
+        writeLog(call, "修改登录密码");
+      });
+      return { info: "修改成功，请重新登录" };
+    },
+  },
+  up: {
+    right: "login",
+    run({ db, fields, user: caller }) {
+      const { field = "" } = fields;
+      if (field !== "fun_list" && field !== "module_list") throw new Refusal("字段不存在");
+      db.update("user", caller.id, { [field]: textOf(fields, "val", { most: 20_000 }) });
+      return { info: "保存成功" };
+    },
+  },
+} satisfies Module;

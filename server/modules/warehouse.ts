@@ -1,0 +1,54 @@
+import type { Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { granted } from "../calls/rights";
+import { basicsRights } from "../records/dictionary";
+import { remark, textFields, type RecordKind } from "../records/kind";
+import { partnerSearch } from "../records/partner";
+import { namesOf, stateOf, stopVerbs } from "../records/state";
+import { recordVerbs } from "../records/verbs";
+
+export const warehouse: RecordKind<{ id: number }> = {
+  table: "warehouse",
+  title: "仓库",
+  rights: basicsRights,
+  fields: { ...textFields("name", "number", "contacts", "tel", "add"), data: remark },
+  search: partnerSearch,
+  row: "id, name, number, tel, is_def, is_stop",
+  stops: true,
+  hasDefault: true,
+  grant: ({ isDb }) => (isDb === "1" ? "db_warehouse" : "warehouse"),
+};
+
+interface Stock {
+  warehouse: number;
+  stock: string;
+}
+
+const verbs = recordVerbs(warehouse);
+
+export default {
+  ...verbs,
+  ...stopVerbs(warehouse),
+  lists: {
+    right: "login",
+    /** `id` is that of a goods, whose stock the rows then show. */
+    run(call) {
+      const answer = verbs.lists.run(call);
+      const goods = idOf(call.fields);
+      if (!goods) return answer;
+      const stocks = call.db.all<Stock>(
+        "SELECT warehouse, decimal(sum(amount)) AS stock FROM book_stock WHERE goods = ? GROUP BY warehouse",
+        goods,
+      );
+      const stockIn = (id: number) => stocks.find(({ warehouse }) => warehouse === id)?.stock ?? "0";
+      return { ...answer, info: (answer.info as { id: number }[]).map((row) => ({ ...row, stock: stockIn(row.id) })) };
+    },
+  },
+  all: {
+    right: "login",
+    run: ({ db, user }) => ({
+      info: namesOf(db, "warehouse", [["is_stop = 0"], granted(db, user, "warehouse", "id")]),
+    }),
+  },
+  state: { right: "login", run: (call) => ({ info: { info: stateOf(call, warehouse).info } }) },
+} satisfies Module;

@@ -1,0 +1,15 @@
+import { remark, text, type RecordKind } from "./kind";
+
+export const auxiliaryRights = { add: "auxiliary_add", edit: "auxiliary_edit", del: "auxiliary_del" };
+
+export const basicsRights = { add: "basics_add", edit: "basics_edit", del: "basics_del" };
+
+/** A plain list of names with codes. */
+export const dictionaryKind = (table: string, title: string): RecordKind => ({
+  table,
+  title,
+  rights: auxiliaryRights,
+  fields: { name: text, number: text, data: remark },
+  search: ["number", "data"],
+  row: "id, name, number",
+});

@@ -1,0 +1,67 @@
+import type { Call, Module } from "../calls/call";
+import type { Condition } from "../calls/lists";
+import { writeLog } from "../calls/log";
+import { granted } from "../calls/rights";
+import type { Db } from "../db/database";
+import type { RecordKind } from "./kind";
+import { findRecord, rememberRecord } from "./verbs";
+
+interface Named {
+  id: number;
+  name: string;
+}
+
+function narrowed(conditions: Condition[]) {
+  const used = conditions.filter((condition) => !!condition);
+  const where = used.length ? `WHERE ${used.map(([sql]) => `(${sql})`).join(" AND ")}` : "";
+  return { where, values: used.flatMap(([, ...values]) => values) };
+}
+
+export function namesOf(db: Db, table: string, conditions: Condition[]): Named[] {
+  const { where, values } = narrowed(conditions);
+  return db.all<Named>(`SELECT id, name FROM ${table} ${where} ORDER BY id`, ...values);
+}
+
+/** What a new bill fills in by itself: the only record there is, else the default one. */
+export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Condition[] = []) {
+  const { db, user, fields } = call;
+  const { table, stops, grant } = kind;
+  const usable = [stops && ["is_stop = 0"], grant && granted(db, user, grant(fields), "id"), ...more] as Condition[];
+  const { where, values } = narrowed(usable);
+  const num = db.get<{ num: number }>(`SELECT count(*) AS num FROM ${table} ${where}`, ...values)?.num ?? 0;
+  const isDefault: Condition = num !== 1 && ["is_def = 1"];
+  const found = num === 1 || kind.hasDefault ? namesOf(db, table, [...usable, isDefault])[0] : undefined;
+  return { num, info: found ?? {} };
+}
+
+const flag = (text: string | undefined) => (text === "1" ? 1 : 0);
+
+/** For records that can be stopped, and of which one is the default. */
+export function stopVerbs<Shown extends object>(kind: RecordKind<Shown>) {
+  const { table, title, rights } = kind;
+  return {
+    changeDef: {
+      right: rights.edit,
+      run(call) {
+        const { id, name } = findRecord(call, kind);
+        const is_def = flag(call.fields.is_def);
+        if (is_def) call.db.run(`UPDATE ${table} SET is_def = 0 WHERE is_def = 1`);
+        call.db.update(table, id, { is_def });
+        writeLog(call, `${is_def ? "设为" : "取消"}默认${title}【${name}】`);
+        return { info: "操作成功" };
+      },
+    },
+    changeStop: {
+      right: rights.edit,
+      run(call) {
+        const { id, name } = findRecord(call, kind);
+        const is_stop = flag(call.fields.is_stop);
+        call.db.update(table, id, { is_stop });
+        rememberRecord(call.db, kind, id);
+        writeLog(call, `${is_stop ? "停用" : "启用"}${title}【${name}】`);
+        return { info: "操作成功" };
+      },
+    },
+    state: { right: "login", run: (call) => ({ info: stateOf(call, kind) }) },
+  } satisfies Module;
+}
