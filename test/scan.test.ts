@@ -172,3 +172,29 @@ test("only Android has handheld scanners", async () => {
   await page.evaluate(() => emitBroadcast("scan.result", { code: "1" }));
   expect(await scanned()).toEqual([]);
 });
+
+test("the handheld scanner is described, tried out, and switched off without losing its description", async () => {
+  await open({}, "Windows NT 10.0");
+  const stored = () =>
+    page.evaluate(() => ["pdaOpen", "pdaAction", "pdaLabel"].map((key) => JSON.parse(localStorage.getItem(key)!)));
+  await page.evaluate(() => stack.push("/pagesOther/pda/cfg"));
+  await page.getByPlaceholder("请输入广播动作").fill("");
+  await page.getByText("保存").tap();
+  await page.locator(".toast", { hasText: "请输入广播动作" }).waitFor();
+  await page.getByPlaceholder("请输入广播动作").fill("new.action");
+  await page.getByText("保存").tap();
+  await page.locator(".toast", { hasText: "保存成功" }).waitFor();
+  expect(await stored()).toEqual(["true", "new.action", "code"]);
+
+  await page.evaluate(() => stack.push("/pagesOther/pda/pda"));
+  await page.getByText("码获取中...").waitFor();
+  await page.getByLabel("模拟安卓设备").tap();
+  await page.getByPlaceholder("请输入条码").fill("123");
+  await page.getByText("发送").tap();
+  await page.locator(".pda-code", { hasText: "123" }).waitFor();
+
+  await page.evaluate(() => stack.back());
+  await page.getByLabel("是否开启").tap();
+  await page.getByText("保存").tap();
+  await expect.poll(stored).toEqual(["false", "new.action", "code"]);
+});

@@ -1,4 +1,4 @@
-import { createApp, defineComponent, h } from "vue";
+import { createApp, defineComponent, h, type Component } from "vue";
 import FeedbackHost from "@/components/feedback-host/FeedbackHost.vue";
 import "@/components/tokens.css";
 import "@/components/base.css";
@@ -23,4 +23,6 @@ const app = createApp(() => [h(ScreenStack), h(FeedbackHost)]);
 installControls(app);
 app.mount("#app");
 Object.assign(window, { stack, log, emitBroadcast });
-void stack.start({ load: async () => ScanScreen, hold: closeFeedback }).then(() => (document.title = "ready"));
+const screens = import.meta.glob<{ default: Component }>("../../app/pagesOther/pda/*.vue");
+const load = async (address: string) => (await screens[`../../app${address}.vue`]?.())?.default ?? ScanScreen;
+void stack.start({ load, hold: closeFeedback }).then(() => (document.title = "ready"));
