@@ -1,0 +1,134 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { launchBrowser, phone } from "./browser";
+import { startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let context: BrowserContext;
+let page: Page;
+let posted: { path: string; form: URLSearchParams }[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+const replies = {
+  "/profit_by_goods/count": { grossProfit: "94526.30", sales: "486230.50" },
+  "/receivable_arrears/count": { totalCustomer: 17, totalArrears: "64280.00" },
+  "/pay_arrears/count": { totalSupplier: 4, totalArrears: "28150.00" },
+};
+
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  posted = [];
+  page.on("request", (request) => {
+    if (request.method() !== "POST") return;
+    const path = new URL(request.url()).pathname.replace("/api", "");
+    posted.push({ path, form: new URLSearchParams(request.postData() ?? "") });
+  });
+  for (const [path, info] of Object.entries(replies)) await answer(path, info);
+  return () => context.close();
+});
+
+const answer = (path: string, info: object) =>
+  page.route(`**/api${path}`, (route) => route.fulfill({ json: { state: "success", info } }));
+const tabs = {
+  首页: "/pages/index/index",
+  销售: "/pages/nav/sale",
+  库存: "/pages/nav/room",
+  财务: "/pages/nav/finance",
+  我的: "/pages/nav/my",
+};
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+async function openTab(name: keyof typeof tabs) {
+  await page.locator(".tab-bar").getByText(name, { exact: true }).tap();
+  await expect.poll(address).toBe(tabs[name]);
+}
+const figures = () => top().locator(".figure").allTextContents();
+const times = (path: string) => posted.filter((call) => call.path === path).length;
+
+test("figures of the month are asked once, and gates follow the rights at every show", async () => {
+  await shop.signIn(page, "demo");
+  await openTab("销售");
+  await expect.poll(figures).toEqual(["本月毛利￥94526.30", "本月销售额￥486230.50"]);
+  const { form } = posted.find(({ path }) => path === "/profit_by_goods/count")!;
+  expect(form.get("start_time")).toMatch(/^\d{4}-\d\d-01 00:00:00$/);
+  expect(form.get("end_time")).toMatch(/ 23:59:59$/);
+
+  await openTab("首页");
+  await page.evaluate(() => {
+    localStorage.setItem("userType", "2");
+    localStorage.setItem("rootList", JSON.stringify([{ name: "data_form" }, { name: "purchase_price" }]));
+  });
+  await openTab("销售");
+  await expect.poll(figures).toEqual(["本月毛利￥0.00", "本月销售额￥486230.50"]);
+  expect(await top().locator(".menu-open").count()).toBe(0);
+  expect(times("/profit_by_goods/count")).toBe(1);
+});
+
+test("arrears open from their figures and rows", async () => {
+  await shop.signIn(page, "demo");
+  await openTab("财务");
+  await top().getByText("应收金额：￥64280.00").waitFor();
+  await top().getByText("资金流水").waitFor();
+  await top().getByText("欠款客户").tap();
+  await top().getByText("17", { exact: true }).tap();
+  await expect.poll(address).toBe("/pagesFinance/receivableArrears/lists");
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/nav/finance");
+  await top().getByText("欠款供应商").tap();
+  await expect.poll(address).toBe("/pagesFinance/payArrears/lists");
+});
+
+test("Back closes the drawer, and so does leaving the tab", async () => {
+  await shop.signIn(page, "demo");
+  await openTab("我的");
+  const drawer = top().locator(".drawer");
+  await top().locator(".top-user").tap();
+  await drawer.getByText("修改密码").waitFor();
+  await page.goBack();
+  await drawer.waitFor({ state: "hidden" });
+  expect(await address()).toBe("/pages/nav/my");
+
+  await top().locator(".top-user").tap();
+  await drawer.getByText("店铺管理").tap();
+  await expect.poll(address).toBe("/pagesBase/store/store");
+  await page.evaluate(() => localStorage.setItem("funList", "[1]"));
+  await top().getByText("清除缓存").tap();
+  await page.locator(".toast", { hasText: "清除成功" }).waitFor();
+  expect(await page.evaluate(() => localStorage.getItem("funList"))).toBeNull();
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/nav/my");
+  await drawer.waitFor({ state: "hidden" });
+});
+
+test("an offered update is shown on every tab until it is taken, and its note runs nothing", async () => {
+  const note = '<b>更快</b><img src="x" onerror="document.title = 1">';
+  await shop.signIn(page, "demo");
+  await answer("/App/checkUpdate", { isNeedUpdate: 1, type: "wgt", info: { link: "", note, version: "9.9.9" } });
+  for (const tab of ["销售", "库存"] as const) {
+    await openTab(tab);
+    await top().getByText("发现新热更新版本").waitFor();
+    await top().getByText("更快").waitFor();
+    await top().getByText("稍后再说").tap();
+    await top().getByText("发现新热更新版本").waitFor({ state: "hidden" });
+  }
+  expect(await page.title()).not.toBe("1");
+});
+
+test("the mode of the home page is kept, and its badge goes once 精简 was chosen", async () => {
+  await shop.signIn(page, "demo");
+  const modes = top().locator(".top-modes");
+  await expect.poll(() => modes.locator(".badge").count()).toBe(1);
+  await modes.getByText("精简").tap();
+  await expect.poll(() => modes.locator(".badge").count()).toBe(0);
+  await page.reload();
+  await expect.poll(() => modes.locator(".on").textContent()).toContain("精简");
+});
