@@ -13,11 +13,20 @@ export async function startServer(env: Record<string, string> = {}) {
   const settings = readStartSettings({ PORT: "0", DATA_DIR: dataDir, DEMO_PASSWORD: PASSWORD, ...env });
   const server = await createServer(settings, resolve("dist/app"));
   const client = await connect(server.address);
+  const { db } = server;
   return {
     ...client,
-    db: server.db,
+    db,
     login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
       client.login(username, password),
+    /** A new member of staff who holds just these codes. */
+    async hire(codes: string[]) {
+      const user = `staff${db.get<{ id: number }>("SELECT max(id) AS id FROM user")?.id}`;
+      const { password } = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo'")!;
+      const id = db.insert("user", { user, name: user, password });
+      for (const code of codes) db.insert("user_right", { user: id, code });
+      return { id, call: await client.login(user, PASSWORD) };
+    },
     async close() {
       await server.close();
       rmSync(dataDir, { recursive: true, force: true });

@@ -26,10 +26,9 @@ interface Extra {
 export const enter = <Name extends Book>(db: Db, book: Name, entry: Entry & Extra[Name]) =>
   db.insert(`book_${book}`, { ...entry } as Row);
 
-/** Undoes whatever a bill has moved. */
+/** Undoes what a bill has moved in these books. */
 export function takeBack(db: Db, module: string, bill: number) {
-  for (const book of [...books, "stock"])
-    db.run(`DELETE FROM book_${book} WHERE bill = ? AND module = ?`, bill, module);
+  for (const book of books) db.run(`DELETE FROM book_${book} WHERE bill = ? AND module = ?`, bill, module);
 }
 
 /** SQL of the balance of the party in that column, as a decimal text. */

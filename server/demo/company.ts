@@ -2,6 +2,9 @@ import { firstCodes, setCodes } from "../calls/rights";
 import { hashPassword } from "../calls/passwords";
 import { saveCompany, saveSettings } from "../company";
 import type { Db } from "../db/database";
+import { user } from "../modules/user";
+import { rememberRecord } from "../records/verbs";
+import { makeDemoRecords } from "./records";
 
 const numberRules = {
   XSD: "销售单",
@@ -40,8 +43,12 @@ export async function makeDemoCompany(db: Db, password: string) {
     for (const [module, title] of Object.entries(numberRules)) {
       db.insert("number_rule", { module, name: title, prefix: module });
     }
-    users.forEach(({ codes, ...user }, index) => {
-      setCodes(db, db.insert("user", { ...user, password: hashes[index] ?? "" }), codes);
+    users.forEach(({ codes, ...account }, index) => {
+      const id = db.insert("user", { ...account, password: hashes[index] ?? "" });
+      setCodes(db, id, codes);
+      rememberRecord(db, user, id);
     });
+    makeDemoRecords(db, { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set() });
+    db.run("DELETE FROM log"); // nobody has done anything yet
   });
 }

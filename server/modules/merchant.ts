@@ -16,6 +16,9 @@ export const merchant: RecordKind = {
   search: partnerSearch,
   row: "id, name, number, tel",
   grant: () => "merchant",
+  beforeDelete({ db }, id) {
+    if (db.get("SELECT 1 FROM user WHERE merchant = ? AND removed = 0", id)) throw new Refusal("已被使用，无法删除");
+  },
 };
 
 function letterhead({ db, user }: Call) {

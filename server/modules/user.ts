@@ -14,7 +14,7 @@ export const user: RecordKind = {
   table: "user",
   title: "职员",
   rights: { add: "senior_add", edit: "senior_form", del: "senior_form" },
-  fields: { user: text, name: text, merchant: reference, img: remark, data: remark },
+  fields: { user: text, name: text, merchant: reference, img: text, data: remark },
   search: ["user", "data"],
   row: "id, name, user, img",
   where: ({ fields }) => [["removed = 0"], fields.isRoot === "1" && ["type <> 1"]],

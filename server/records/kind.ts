@@ -67,5 +67,5 @@ export const inClass = (column: string, classes: string) => `${column} IN (
     SELECT CAST(? AS INTEGER) UNION SELECT ${classes}.id FROM ${classes} JOIN below ON ${classes}.pid = below.id
   ) SELECT id FROM below)`;
 
-/** Column of {id, name}, read with `named`. */
-export const nameOf = (table: string, column: string) => `(SELECT name FROM ${table} WHERE id = ${column})`;
+/** The name of the record that a column refers to, "" without one. */
+export const nameOf = (table: string, column: string) => `ifnull((SELECT name FROM ${table} WHERE id = ${column}), '')`;

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Ask } from "../../test/client";
+import { startServer } from "../../test/server";
+import { balance, enter, takeBack } from "./books";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterAll(() => server.close());
+
+const time = "2026-03-05 10:00:00";
+
+test("points change by hand, never below nothing", async () => {
+  const id = 1;
+  const points = async () => Number(balance(server.db, "points", id));
+  const before = await points();
+  const change = (method: string, integral: string) => owner("/customer/setIntegral", { id, method, integral });
+  expect(await change("add", "50")).toMatchObject({ state: "success" });
+  expect(await change("sub", "20.5")).toMatchObject({ state: "success" });
+  for (const [method, integral] of [
+    ["sub", String(before + 30)],
+    ["add", "0"],
+    ["add", "-5"],
+    ["add", ""],
+    ["", "5"],
+  ] as const) {
+    expect(await change(method, integral)).toMatchObject({ state: "error" });
+  }
+  expect(await points()).toBe(before + 29.5);
+});
+
+test("an account's later opening stands as a difference, dated when it was opened", async () => {
+  await owner("/account/save", { id: 1, initial: "100", createtime: "2026-02-01" });
+  await owner("/account/save", { id: 1, initial: "80.5", createtime: "2026-01-15" });
+  const rows = server.db.all("SELECT type, amount, time FROM book_account WHERE party = 1 ORDER BY id");
+  expect(rows.at(-1)).toEqual({ type: 12, amount: "-19.5", time: "2026-01-15 00:00:00" });
+  expect(new Set(rows.map((row) => row.time)).size).toBe(1);
+  expect((await owner("/account/getInfo", { id: 1 })).info).toMatchObject({ initial: "80.5" });
+  expect(((await owner("/account/lists", { keyword: "支付宝" })).info as object[])[0]).toMatchObject({
+    balance: "80.50",
+  });
+});
+
+test("arrears add up from openings, bills and receipts, and a bill is taken back whole", async () => {
+  const count = async (fields = {}) => (await owner("/receivable_arrears/count", fields)).info;
+  await owner("/customer/save", { id: "", name: "欠款客户", begin_arrears: "100" });
+  const [{ id: party }] = (await owner("/customer/lists", { keyword: "欠款客户" })).info as [{ id: number }];
+  enter(server.db, "customer", { party, amount: "300", time, type: 4, module: "sale", bill: 7 });
+  enter(server.db, "customer", { party, amount: "-50", time, type: 5, module: "reSale", bill: 7 });
+  enter(server.db, "customer", { party, amount: "-210", time, type: 15, module: "gather", bill: 7, discount: "10" });
+  const whole = { totalCustomer: 1, totalArrears: "140.00", beginArrears: "100.00", increaseArrears: "300.00" };
+  expect(await count({ name: "欠款客户" })).toEqual({ ...whole, backArrears: "250.00", discount: "10.00" });
+  takeBack(server.db, "gather", 7);
+  expect(await count({ name: "欠款客户" })).toMatchObject({ totalArrears: "350.00", discount: "0.00" });
+
+  const { call } = await server.hire([]);
+  expect((await call("/receivable_arrears/count")).info).toMatchObject({ totalCustomer: 0, totalArrears: "0.00" });
+});
+
+test("profit and stock follow from the stock book, hidden from whom they are", async () => {
+  const { db } = server;
+  db.run("PRAGMA foreign_keys = OFF"); // these rows need no goods
+  const line = { goods: 1, warehouse: 1, time, module: "x" };
+  db.insert("book_stock", { ...line, type: 1, bill: 1, amount: "10", cost: "50", total: "50" });
+  db.insert("book_stock", { ...line, type: 4, bill: 2, amount: "-4", cost: "-20", total: "-32" });
+  db.insert("book_stock", { ...line, type: 5, bill: 3, amount: "1", cost: "5", total: "8" });
+  db.run("PRAGMA foreign_keys = ON");
+  const month = { start_time: "2026-03-01 00:00:00", end_time: "2026-03-31 23:59:59" };
+  const figures = async (call: Ask) => ({
+    ...((await call("/profit_by_goods/count", month)).info as object),
+    ...((await call("/room/getTotal")).info as object),
+  });
+  const sales = { totalBill: 1, totalGoods: "3.00", sales: "24.00" };
+  const profit = { cost: "15.00", grossProfit: "9.00", grossProfitRate: "37.50%" };
+  const hidden = { cost: "0.00", grossProfit: "0.00", grossProfitRate: "0.00" };
+  expect(await figures(owner)).toMatchObject({ ...sales, ...profit, stock: "7.00", stockMoney: "35.00" });
+  const { call } = await server.hire(["data_form", "room_add", "purchase_price"]);
+  expect(await figures(call)).toMatchObject({ ...sales, ...hidden, stock: "7.00", stockMoney: "0.00" });
+  const nobody = await server.hire([]);
+  expect(await figures(nobody.call)).toMatchObject({ totalBill: 0, sales: "0.00", stock: "0.00" });
+  const next = { start_time: "2026-04-01 00:00:00", end_time: "2026-04-30 23:59:59" };
+  expect((await owner("/profit_by_goods/count", next)).info).toMatchObject({ totalBill: 0, sales: "0.00" });
+});

@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Ask } from "../../test/client";
+import { startServer } from "../../test/server";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterAll(() => server.close());
+
+const idOfUser = (user: string) => server.db.get<{ id: number }>("SELECT id FROM user WHERE user = ?", user)!.id;
+const codesOf = async (call: Ask) => ((await call("/app/getRoot")).info as { rootList: { name: string }[] }).rootList;
+
+test("a new seller signs in and holds a seller's rights; an edit keeps password and rights", async () => {
+  const seller = { id: "", user: "anna", pwd: "first", name: "安娜", merchant: 1, role: "seller" };
+  expect(await owner("/user/save", { ...seller, pwd: "" })).toMatchObject({ info: "请输入密码" });
+  expect(await owner("/user/save", seller)).toMatchObject({ state: "success" });
+  expect(await owner("/user/save", seller)).toMatchObject({ info: "账号已存在" });
+  const before = await codesOf(await server.login("anna", "first"));
+  expect(before).toContainEqual({ name: "purchase_price" });
+  expect(before).not.toContainEqual({ name: "senior_form" });
+
+  const id = idOfUser("anna");
+  const loaded = await owner("/user/getInfo", { id });
+  expect(loaded.info).toMatchObject({ user: "anna", merchant_name: "恒兴日用百货" });
+  expect(JSON.stringify(loaded.info)).not.toMatch(/password|:[0-9a-f]{64}/);
+  const edited = await owner("/user/save", { id, user: "anna", pwd: "", name: "安妮", role: "admin" });
+  expect(edited.newInfo).toEqual({ id, name: "安妮", user: "anna", img: "" });
+  expect(await codesOf(await server.login("anna", "first"))).toEqual(before);
+});
+
+test("a changed password ends every login", async () => {
+  const { call } = await server.hire([]);
+  const change = { passOr: "test-password", pass: "second", passCfm: "second" };
+  expect(await call("/user/setPasswd", { ...change, passOr: "wrong" })).toMatchObject({ info: "原密码错误" });
+  expect(await call("/user/setPasswd", { ...change, passCfm: "other" })).toMatchObject({ state: "error" });
+  expect(await call("/user/setPasswd", change)).toMatchObject({ state: "success" });
+  expect(await call("/sys_cfg/get")).toMatchObject({ code: "tokenExpire" });
+});
+
+test("a deleted user is told so, and his account name is free again", async () => {
+  const clerk = await server.login("clerk");
+  expect(await owner("/user/del", { id: idOfUser("clerk") })).toMatchObject({ state: "success" });
+  expect(await clerk("/sys_cfg/get")).toMatchObject({ isDel: 1 });
+  expect((await owner("/user/lists", { keyword: "clerk" })).count).toBe(0);
+  expect(await owner("/user/save", { id: "", user: "clerk", pwd: "x" })).toMatchObject({ state: "success" });
+});
+
+test("staff cannot take over the owner's account", async () => {
+  const { call } = await server.hire(["senior_form", "senior_add"]);
+  expect(await call("/user/save", { id: 1, user: "demo", pwd: "mine" })).toMatchObject({ state: "error" });
+  expect(await call("/user/del", { id: 1 })).toMatchObject({ state: "error" });
+  const arr = JSON.stringify([{ name: "sale_form", info: "0" }]);
+  expect(await call("/root/set_root", { id: 1, arr })).toMatchObject({ state: "error" });
+  expect(((await call("/user/lists", { isRoot: 1 })).info as { id: number }[]).some(({ id }) => id === 1)).toBe(false);
+});
+
+test("rights are loaded with every code and saved as a whole", async () => {
+  const { id, call } = await server.hire(["sale_form"]);
+  const { root, cfg } = (await owner("/root/get_root", { id })).info as {
+    root: { name: string; info: string }[];
+    cfg: { list: { val: string }[] }[];
+  };
+  expect(root.filter(({ info }) => info === "1")).toEqual([{ name: "sale_form", info: "1" }]);
+  const offered = cfg.flatMap(({ list }) => list.map(({ val }) => val));
+  expect(offered.toSorted()).toEqual(root.map(({ name }) => name).toSorted());
+
+  const arr = JSON.stringify(root.map(({ name }) => ({ name, info: name === "sale_add" ? "1" : "0" })));
+  expect(await owner("/root/set_root", { id, arr })).toMatchObject({ state: "success" });
+  expect(await codesOf(call)).toEqual([{ name: "sale_add" }]);
+  expect(await owner("/root/set_root", { id, arr: "[]" })).toMatchObject({ state: "error" });
+  expect(await codesOf(call)).toEqual([{ name: "sale_add" }]);
+});

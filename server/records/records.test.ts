@@ -1,0 +1,148 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Ask } from "../../test/client";
+import { startServer } from "../../test/server";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterAll(() => server.close());
+
+type Loaded = Record<string, string | number>;
+const load = async (module: string, id: number) => (await owner(`/${module}/getInfo`, { id })).info as Loaded;
+/** Records go back as they came, empty values as empty texts. */
+const sent = (record: object) =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, typeof value === "object" ? "" : value]));
+const rows = async (path: string, fields = {}) => (await owner(path, fields)).info as Loaded[];
+const add = async (module: string, fields: Record<string, string | number>) => {
+  expect(await owner(`/${module}/save`, { id: "", ...fields })).toMatchObject({ info: "保存成功" });
+  return Number((await rows(`/${module}/lists`, { limit: 1, ...fields, keyword: fields.name }))[0]!.id);
+};
+
+test("of two users who save the same record the second is told", async () => {
+  const clerk = await server.hire(["customer_edit"]);
+  const first = sent(await load("customer", 5));
+  const second = sent((await clerk.call("/customer/getInfo", { id: 5 })).info as object);
+  const saved = await owner("/customer/save", { ...first, tel: "111" });
+  expect(saved.newInfo).toEqual((await rows("/customer/lists", { tel: "111" }))[0]);
+  expect(await clerk.call("/customer/save", { ...second, name: "另一个" })).toMatchObject({
+    state: "error",
+    info: "资料已被他人修改，请重新打开",
+  });
+  expect(await load("customer", 5)).toMatchObject({ tel: "111", name: first.name });
+});
+
+test("a loaded record that is saved unchanged stays as it was", async () => {
+  for (const module of ["customer", "supplier", "account", "warehouse", "merchant", "goods_class", "unit"]) {
+    const before = await load(module, 2).catch(() => undefined);
+    const record = before?.id ? before : await load(module, 1);
+    const links = Object.fromEntries(["class", "grade", "salesman"].map((name) => [name, record[name] ?? ""]));
+    await owner(`/${module}/save`, { ...sent(record), ...links });
+    expect(await load(module, Number(record.id))).toEqual({ ...record, version: Number(record.version) + 1 });
+  }
+});
+
+test("what is in use is not deleted", async () => {
+  const refused = { state: "error", info: "已被使用，无法删除" };
+  const top = await add("customer_class", { name: "上级" });
+  const below = await add("customer_class", { name: "下级", pid: top });
+  const customer = await add("customer", { name: "甲", class: below, begin_arrears: "10" });
+  const account = await add("account", { name: "备用金", initial: "50" });
+
+  expect(await owner("/customer_class/del", { id: top })).toMatchObject(refused);
+  expect(await owner("/customer_class/del", { id: below })).toMatchObject(refused);
+  expect(await owner("/customer/del", { id: customer })).toMatchObject(refused);
+  expect(await owner("/account/del", { id: account })).toMatchObject(refused);
+  expect(await owner("/merchant/del", { id: 1 })).toMatchObject(refused);
+
+  await owner("/customer/save", { id: customer, begin_arrears: "0" });
+  await owner("/account/save", { id: account, initial: "" });
+  for (const [module, id] of Object.entries({ customer, account })) {
+    expect(await owner(`/${module}/del`, { id })).toMatchObject({ state: "success" });
+  }
+  expect(await owner("/customer_class/del", { id: below })).toMatchObject({ state: "success" });
+  expect(await owner("/customer_class/del", { id: top })).toMatchObject({ state: "success" });
+});
+
+test("a class tree shows one level, its path, and finds records of the classes below", async () => {
+  const top = await add("customer_class", { name: "华东" });
+  const middle = await add("customer_class", { name: "浙江", pid: top });
+  const low = await add("customer_class", { name: "杭州", pid: middle });
+  await add("customer", { name: "深处的客户", class: low });
+  expect(await rows("/customer_class/lists", { pid: top })).toEqual([{ id: middle, name: "浙江" }]);
+  expect(await rows("/customer_class/lists", { pid: 0 })).toContainEqual({ id: top, name: "华东" });
+  const crumbs = await rows("/customer_class/getCrumb", { id: low });
+  expect(crumbs.map(({ name }) => name)).toEqual(["华东", "浙江", "杭州"]);
+  expect((await rows("/customer/lists", { class: top })).map(({ name }) => name)).toEqual(["深处的客户"]);
+  // A class that moved below itself would never end.
+  await owner("/customer_class/save", { id: top, name: "华东", pid: low });
+  expect(await rows("/customer_class/getCrumb", { id: top })).toEqual([{ id: top, name: "华东" }]);
+});
+
+test("a stopped record leaves the list and the choosers, one default follows another", async () => {
+  const id = await add("warehouse", { name: "临时仓" });
+  await owner("/warehouse/changeDef", { id, is_def: 1 });
+  expect((await owner("/Warehouse/state")).info).toEqual({ info: { id, name: "临时仓" } });
+  expect((await rows("/warehouse/lists")).filter(({ is_def }) => is_def === 1)).toHaveLength(1);
+  await owner("/warehouse/changeStop", { id, is_stop: 1 });
+  expect((await owner("/Warehouse/state")).info).toEqual({ info: {} });
+  expect(await rows("/Warehouse/all")).not.toContainEqual({ id, name: "临时仓" });
+  expect(await rows("/warehouse/lists", { keyword: "LSC" })).toEqual([]);
+  expect(await rows("/warehouse/lists", { keyword: "LSC", is_stop: 1 })).toMatchObject([{ id }]);
+});
+
+test.each([
+  ["a name is missing", "/unit/save", { id: "", name: " " }, "请输入名称"],
+  ["a name is emptied", "/unit/save", { id: 1, name: "" }, "请输入名称"],
+  ["the class is gone", "/customer/save", { id: "", name: "甲", class: 9999 }, "所选资料不存在，请重新选择"],
+  ["an amount is none", "/customer/save", { id: "", name: "错误客户", begin_arrears: "abc" }, "数字格式不正确"],
+  ["the record is gone", "/brand/getInfo", { id: 9999 }, "记录不存在"],
+])("refused, and nothing kept, when %s", async (_when, path, fields, info) => {
+  expect(await owner(path, fields)).toEqual({ state: "error", info });
+  expect((await owner("/customer/lists", { keyword: "错误客户" })).count).toBe(0);
+});
+
+test("an attribute takes its values along, and the tree agrees with itself", async () => {
+  const { info } = await owner("/attribute/save", { id: "", name: "材质", returnId: 1 });
+  const { id } = info as { id: number };
+  await owner("/attr/save", { id: "", name: "棉", pid: id, returnId: 1 });
+  const tree = async () => (await rows("/attribute/treeLists")).find((node) => node.id === id);
+  expect(await tree()).toMatchObject({ isChild: 1, childCheckedNums: 0, child: [{ name: "棉", checked: 0 }] });
+  const order = (await rows("/attribute/lists")).map((row) => row.id).toReversed();
+  await owner("/attribute/sort", { idStr: order.join(",") });
+  expect((await rows("/attribute/treeLists")).map((node) => node.id)).toEqual(order);
+  await owner("/attribute/del", { id });
+  expect(await tree()).toBeUndefined();
+  expect((await owner("/attr/lists", { pid: id })).count).toBe(0);
+});
+
+test("an income type edits without any right and keeps its side", async () => {
+  const { call } = await server.hire([]);
+  const [type] = await rows("/gp_type/lists", { type: 1 });
+  expect((await load("gp_type", Number(type!.id))).type).toEqual({ nod: 1, name: "收入" });
+  expect(await call("/gp_type/save", { id: type!.id!, type: 1, name: "利息" })).toMatchObject({ state: "success" });
+  expect(await rows("/gp_type/lists", { type: 1, keyword: "利息" })).toHaveLength(1);
+});
+
+test("field captions are told apart from their defaults", async () => {
+  const read = async () =>
+    ((await owner("/fields_m/getCfg", { module: "sale" })).info as { list: Loaded[] }).list.filter(({ field }) =>
+      ["salesman", "customer"].includes(String(field)),
+    );
+  const before = await read();
+  const save = (cfg: object[]) => owner("/fields_m/setCfg", { module: "sale", cfg: JSON.stringify(cfg) });
+  const wanted = [
+    { field: "salesman", label: "导购", show: 0 },
+    { field: "customer", label: "客户", show: 0 },
+  ];
+  expect(await save(wanted)).toMatchObject({ state: "success" });
+  expect(await read()).toEqual([
+    { field: "salesman", label: "业务员", labelRet: "导购", show: 0, mustShow: 0 },
+    { field: "customer", label: "客户", labelRet: null, show: 1, mustShow: 1 },
+  ]);
+  expect(await save([])).toMatchObject({ state: "error" });
+  await owner("/fields_m/reset", { module: "sale" });
+  expect(await read()).toEqual(before);
+});
