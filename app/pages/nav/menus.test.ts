@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { seenMenu, type MenuSection } from "@/components/menu/menu";
+import { isAddress } from "@/config/pages";
 import { removeStorageSync, setStorageSync } from "@/trait";
 import { analysisMenu, baseMenu, financeMenu, myMenu, roomMenu, saleMenu } from "./menus";
 
@@ -36,6 +37,13 @@ test("the owner sees every row that the company's switches allow", () => {
   );
   expect(seen(financeMenu({ isDz: true, hasLog: false }))[0]).toBe("往来账: 客户对账 收款+ 供应商对账 付款+ 核销+");
   expect(seen(analysisMenu({ hasSalesmen: false }))[2]).toBe("业绩统计: 员工业绩排行榜");
+});
+
+test("every add button leads to a screen", () => {
+  const menus = [saleMenu(usual), roomMenu({ isLy: false }), financeMenu({ isDz: false, hasLog: true }), myMenu];
+  const targets = menus.flat().flatMap(({ rows }) => rows.flatMap(({ add }) => add ?? []));
+  expect(targets).toHaveLength(28);
+  expect(targets.filter((target) => !isAddress(target))).toEqual([]);
 });
 
 test("without any right the titles and the rows without a gate of their own stay", () => {

@@ -1,14 +1,24 @@
+import type { IconName } from "@/components/app-icon/icons";
 import type { MenuRow, MenuSection } from "@/components/menu/menu";
+import type { Address } from "@/config/pages";
 import { jump } from "@/trait";
 
-const warehouses: MenuRow = {
-  caption: "仓库",
-  icon: "warehouse",
-  opens: "/pagesSale/warehouse/lists",
-  root: "basics_form",
-  add: "/pagesSale/warehouse/warehouse",
-  addRoot: "basics_add",
-};
+type FolderOf<Page> = Page extends `${infer Folder}/lists` ? Folder : never;
+
+/** A list that its kind's rights open, and beside it the editor of the same folder. */
+function listRow(caption: string, kind: string, folder: FolderOf<Address>, icon?: IconName): MenuRow {
+  const editor = folder.slice(folder.lastIndexOf("/"));
+  return {
+    caption,
+    icon,
+    opens: `${folder}/lists`,
+    root: `${kind}_form`,
+    add: `${folder}${editor}` as Address,
+    addRoot: `${kind}_add`,
+  };
+}
+
+const warehouses = listRow("仓库", "basics", "/pagesSale/warehouse", "warehouse");
 const accounts: MenuRow = {
   caption: "结算账号",
   icon: "account",
@@ -17,17 +27,11 @@ const accounts: MenuRow = {
   add: "/pagesSale/account/account",
 };
 
-const auxiliary = { root: "auxiliary_form", addRoot: "auxiliary_add" };
-const dictionaries: MenuRow[] = [
-  {
-    caption: "商品分类",
-    opens: "/pagesBase/goodsClass/lists",
-    add: "/pagesBase/goodsClass/goodsClass",
-    ...auxiliary,
-  },
-  { caption: "属性设置", opens: "/pagesBase/attribute/lists", add: "/pagesBase/attribute/attribute", ...auxiliary },
-  { caption: "计量单位", opens: "/pagesBase/unit/lists", add: "/pagesBase/unit/unit", ...auxiliary },
-  { caption: "商品品牌", opens: "/pagesBase/brand/lists", add: "/pagesBase/brand/brand", ...auxiliary },
+const dictionaries = [
+  listRow("商品分类", "auxiliary", "/pagesBase/goodsClass"),
+  listRow("属性设置", "auxiliary", "/pagesBase/attribute"),
+  listRow("计量单位", "auxiliary", "/pagesBase/unit"),
+  listRow("商品品牌", "auxiliary", "/pagesBase/brand"),
 ];
 
 /** `isLy`: goods go out and come in, they are not sold and bought. */
@@ -35,47 +39,11 @@ export const saleMenu = ({ isLy, isCz }: { isLy: boolean; isCz: boolean }): Menu
   {
     title: "销售",
     rows: [
-      {
-        caption: isLy ? "出库预定" : "销售预定",
-        icon: "order",
-        opens: "/pagesOther/sor/lists",
-        root: "sor_form",
-        add: "/pagesOther/sor/sor",
-        addRoot: "sor_add",
-      },
-      {
-        caption: isLy ? "出库" : "销售",
-        icon: "sale",
-        opens: "/pagesSale/sale/lists",
-        root: "sale_form",
-        add: "/pagesSale/sale/sale",
-        addRoot: "sale_add",
-      },
-      {
-        caption: isLy ? "出库退货" : "销售退货",
-        icon: "saleReturn",
-        opens: "/pagesSale/reSale/lists",
-        root: "resale_form",
-        add: "/pagesSale/reSale/reSale",
-        addRoot: "resale_add",
-      },
-      {
-        caption: "客户列表",
-        icon: "customer",
-        opens: "/pagesSale/customer/lists",
-        root: "customer_form",
-        add: "/pagesSale/customer/customer",
-        addRoot: "customer_add",
-      },
-      {
-        caption: "客户储值",
-        icon: "stored",
-        hidden: !isCz || isLy,
-        opens: "/pagesSale/store/lists",
-        root: "gather_form",
-        add: "/pagesSale/store/store",
-        addRoot: "gather_add",
-      },
+      listRow(isLy ? "出库预定" : "销售预定", "sor", "/pagesOther/sor", "order"),
+      listRow(isLy ? "出库" : "销售", "sale", "/pagesSale/sale", "sale"),
+      listRow(isLy ? "出库退货" : "销售退货", "resale", "/pagesSale/reSale", "saleReturn"),
+      listRow("客户列表", "customer", "/pagesSale/customer", "customer"),
+      { ...listRow("客户储值", "gather", "/pagesSale/store", "stored"), hidden: !isCz || isLy },
     ],
   },
   {
@@ -91,45 +59,15 @@ export const saleMenu = ({ isLy, isCz }: { isLy: boolean; isCz: boolean }): Menu
 export const roomMenu = ({ isLy }: { isLy: boolean }): MenuSection[] => [
   {
     title: "商品库",
-    rows: [
-      {
-        caption: "商品列表",
-        icon: "goods",
-        opens: "/pagesMain/goods/lists",
-        root: "basics_form",
-        add: "/pagesMain/goods/goods",
-        addRoot: "basics_add",
-      },
-    ],
+    rows: [listRow("商品列表", "basics", "/pagesMain/goods", "goods")],
   },
   {
     title: "进货",
     area: "buy",
     rows: [
-      {
-        caption: isLy ? "入库预定" : "进货预定",
-        icon: "order",
-        opens: "/pagesOther/bor/lists",
-        root: "bor_form",
-        add: "/pagesOther/bor/bor",
-        addRoot: "bor_add",
-      },
-      {
-        caption: isLy ? "入库" : "进货",
-        icon: "buy",
-        opens: "/pagesRoom/purchase/lists",
-        root: "purchase_form",
-        add: "/pagesRoom/purchase/purchase",
-        addRoot: "purchase_add",
-      },
-      {
-        caption: isLy ? "入库退货" : "进货退货",
-        icon: "buyReturn",
-        opens: "/pagesRoom/rePurchase/lists",
-        root: "repurchase_form",
-        add: "/pagesRoom/rePurchase/rePurchase",
-        addRoot: "repurchase_add",
-      },
+      listRow(isLy ? "入库预定" : "进货预定", "bor", "/pagesOther/bor", "order"),
+      listRow(isLy ? "入库" : "进货", "purchase", "/pagesRoom/purchase", "buy"),
+      listRow(isLy ? "入库退货" : "进货退货", "repurchase", "/pagesRoom/rePurchase", "buyReturn"),
       {
         caption: "供应商",
         icon: "supplier",
@@ -143,14 +81,7 @@ export const roomMenu = ({ isLy }: { isLy: boolean }): MenuSection[] => [
     title: "库存",
     area: "stock",
     rows: [
-      {
-        caption: "调拨",
-        icon: "transfer",
-        opens: "/pagesOther/allocation/lists",
-        root: "allocation_form",
-        add: "/pagesOther/allocation/allocation",
-        addRoot: "allocation_add",
-      },
+      listRow("调拨", "allocation", "/pagesOther/allocation", "transfer"),
       {
         caption: "盘点",
         icon: "stocktaking",
@@ -159,30 +90,9 @@ export const roomMenu = ({ isLy }: { isLy: boolean }): MenuSection[] => [
         add: "/pagesOther/roomCheck/roomCheck",
         addRoot: "otpurchase_add&otsale_add",
       },
-      {
-        caption: "组装拆卸",
-        icon: "assembly",
-        opens: "/pagesOther/packdis/lists",
-        root: "packdis_form",
-        add: "/pagesOther/packdis/packdis",
-        addRoot: "packdis_add",
-      },
-      {
-        caption: "其他入库",
-        icon: "stockIn",
-        opens: "/pagesRoom/otPurchase/lists",
-        root: "otpurchase_form",
-        add: "/pagesRoom/otPurchase/otPurchase",
-        addRoot: "otpurchase_add",
-      },
-      {
-        caption: "其他出库",
-        icon: "stockOut",
-        opens: "/pagesRoom/otSale/lists",
-        root: "otsale_form",
-        add: "/pagesRoom/otSale/otSale",
-        addRoot: "otsale_add",
-      },
+      listRow("组装拆卸", "packdis", "/pagesOther/packdis", "assembly"),
+      listRow("其他入库", "otpurchase", "/pagesRoom/otPurchase", "stockIn"),
+      listRow("其他出库", "otsale", "/pagesRoom/otSale", "stockOut"),
     ],
   },
   {
@@ -210,36 +120,15 @@ export const financeMenu = ({ isDz, hasLog }: { isDz: boolean; hasLog: boolean }
         opens: "/pagesFinance/receivableArrears/lists",
         rowRoot: "gather_form",
       },
-      {
-        caption: "收款",
-        icon: "receive",
-        opens: "/pagesFinance/gather/lists",
-        root: "gather_form",
-        add: "/pagesFinance/gather/gather",
-        addRoot: "gather_add",
-      },
+      listRow("收款", "gather", "/pagesFinance/gather", "receive"),
       {
         caption: isDz ? "供应商对账" : "应付欠款",
         icon: "arrears",
         opens: "/pagesFinance/payArrears/lists",
         rowRoot: "payment_form",
       },
-      {
-        caption: "付款",
-        icon: "pay",
-        opens: "/pagesFinance/payment/lists",
-        root: "payment_form",
-        add: "/pagesFinance/payment/payment",
-        addRoot: "payment_add",
-      },
-      {
-        caption: "核销",
-        icon: "writeoff",
-        opens: "/pagesFinance/writeoff/lists",
-        root: "writeoff_form",
-        add: "/pagesFinance/writeoff/writeoff",
-        addRoot: "writeoff_add",
-      },
+      listRow("付款", "payment", "/pagesFinance/payment", "pay"),
+      listRow("核销", "writeoff", "/pagesFinance/writeoff", "writeoff"),
       {
         caption: "资金流水",
         icon: "moneyFlow",
@@ -253,22 +142,8 @@ export const financeMenu = ({ isDz, hasLog }: { isDz: boolean; hasLog: boolean }
     title: "日常收支",
     area: "money",
     rows: [
-      {
-        caption: "其他收入",
-        icon: "income",
-        opens: "/pagesOther/otGather/lists",
-        root: "otgather_form",
-        add: "/pagesOther/otGather/otGather",
-        addRoot: "otgather_add",
-      },
-      {
-        caption: "其他支出",
-        icon: "expense",
-        opens: "/pagesOther/otPayment/lists",
-        root: "otpayment_form",
-        add: "/pagesOther/otPayment/otPayment",
-        addRoot: "otpayment_add",
-      },
+      listRow("其他收入", "otgather", "/pagesOther/otGather", "income"),
+      listRow("其他支出", "otpayment", "/pagesOther/otPayment", "expense"),
     ],
   },
 ];
