@@ -5,6 +5,7 @@ import type { Module } from "../calls/call";
 import { now } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany } from "../company";
+import { forget } from "../db/search";
 import { Refusal } from "../refusal";
 
 const KEPT_LOGS = 1000;
@@ -56,7 +57,8 @@ export default {
       if (user.isOwner && db.get("SELECT 1 FROM user WHERE removed = 0 AND id <> ?", user.id)) {
         throw new Refusal("请先删除其他职员账号");
       }
-      db.run("UPDATE user SET removed = 1 WHERE id = ?", user.id);
+      db.update("user", user.id, { removed: 1 });
+      forget(db, "user", user.id);
       writeLog(call, `注销账号【${user.name}】`);
       return { info: "注销成功" };
     },
