@@ -180,9 +180,9 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
 });
 
 test("a new user gets the only shop and the rights of his role", async () => {
-  const shops = (await ask("/merchant/lists", { page: 1, limit: 30 })).info as { id: number }[];
-  for (const { id } of shops.slice(1)) await ask("/merchant/del", { id });
-  const only = shops[0]?.id ?? (await add("merchant", { name: "总店" }));
+  const shops = async () => (await ask("/merchant/lists", { page: 1, limit: 30 })).info as { id: number }[];
+  for (const { id } of await shops()) await ask("/merchant/del", { id }); // the one in use stays
+  const [only] = await shops();
 
   await open("/pagesBase/user/lists");
   await button("新增").tap();
@@ -195,7 +195,7 @@ test("a new user gets the only shop and the rights of his role", async () => {
   await top.getByRole("radio", { name: /^销售员/ }).tap();
   await save();
   await row("小美").waitFor();
-  expect(postsTo("/user/save")).toMatchObject([{ id: "", merchant: String(only), role: "seller" }]);
+  expect(postsTo("/user/save")).toMatchObject([{ id: "", merchant: String(only?.id), role: "seller" }]);
 
   const xiaomei = await shop.login("xiaomei", "first-password");
   const { rootList } = (await xiaomei("/app/getRoot")).info as { rootList: { name: string }[] };
