@@ -52,7 +52,9 @@ const stoppedCondition = (call: Call, wanted: Selection): Condition =>
 
 function hitsOf(call: Call, wanted: Selection) {
   const { keyword } = call.fields;
-  return wanted.search && keyword?.trim() ? hits(wanted.search.kind, keyword, isStopped(call, wanted)) : undefined;
+  return wanted.search && keyword?.trim()
+    ? hits(call.db, wanted.search.kind, keyword, isStopped(call, wanted))
+    : undefined;
 }
 
 function joined(conditions: Condition[]): { where: string; values: Value[] } {

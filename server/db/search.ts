@@ -3,22 +3,65 @@ import type { Db, Value } from "./database";
 
 const initialsOf = (name: string) => pinyin(name, { pattern: "first", toneType: "none", type: "array" }).join("");
 
+const code = (character = "") => character && character.codePointAt(0)!.toString(16);
+
+/**
+ * A full-text index knows words; a keyword is any part of a text. So its words are pairs of neighbouring
+ * characters, written as codes that no tokenizer takes apart: a part of a text is then a phrase.
+ */
+function pairsOf(text: string): string[] {
+  const characters = [...text];
+  return characters.map((character, index) => `${code(character)}x${code(characters[index + 1])}`);
+}
+
+const wordsOf = (text: string) =>
+  text
+    .split("\n")
+    .map((line) => pairsOf(line).join(" "))
+    .join(" end ");
+
+function phraseOf(keyword: string): string {
+  const pairs = pairsOf(keyword.trim().toLowerCase().slice(0, 100));
+  return pairs.length === 1 ? `"${pairs[0]}" *` : `"${pairs.slice(0, -1).join(" ")}"`;
+}
+
+const indexRow = (db: Db, kind: string, id: number, text: string, isStopped: boolean) =>
+  db.run(
+    `INSERT OR REPLACE INTO search_${kind} (rowid, active, stopped) VALUES (?, ?, ?)`,
+    ...[id, isStopped ? "" : wordsOf(text), isStopped ? wordsOf(text) : ""],
+  );
+
+/** The index is made from the table of texts when it is first needed. */
+function openIndex(db: Db, kind: string) {
+  if (db.get("SELECT 1 FROM sqlite_schema WHERE name = ?", `search_${kind}`)) return;
+  db.run(
+    `CREATE VIRTUAL TABLE search_${kind}
+     USING fts5 (active, stopped, content = '', contentless_delete = 1, tokenize = 'ascii', prefix = '3 5')`,
+  );
+  const rows = db.all<{ id: number; text: string; stopped: number }>("SELECT * FROM search WHERE kind = ?", kind);
+  for (const { id, text, stopped } of rows) indexRow(db, kind, id, text, stopped === 1);
+}
+
 /**
  * Keeps what a keyword finds a record by; to be called at every save, also when a record is stopped or resumed.
  * The first text is its name, found by pinyin initials too.
  */
 export function remember(db: Db, kind: string, id: number, texts: (string | null)[], isStopped = false) {
+  openIndex(db, kind);
   const text = [initialsOf(texts[0] ?? ""), ...texts].filter(Boolean).join("\n").toLowerCase();
   db.run("INSERT OR REPLACE INTO search (kind, id, stopped, text) VALUES (?, ?, ?, ?)", kind, id, +isStopped, text);
+  indexRow(db, kind, id, text, isStopped);
 }
 
-export const forget = (db: Db, kind: string, id: number) =>
+export function forget(db: Db, kind: string, id: number) {
+  openIndex(db, kind);
   db.run("DELETE FROM search WHERE kind = ? AND id = ?", kind, id);
+  db.run(`DELETE FROM search_${kind} WHERE rowid = ?`, id);
+}
 
 /** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
-export function hits(kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
-  const text = keyword.trim().toLowerCase();
-  return isStopped === undefined
-    ? ["SELECT id AS found FROM search WHERE kind = ? AND instr(text, ?)", kind, text]
-    : ["SELECT id AS found FROM search WHERE kind = ? AND stopped = ? AND instr(text, ?)", kind, +isStopped, text];
+export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
+  openIndex(db, kind);
+  const column = isStopped === undefined ? "" : isStopped ? "stopped : " : "active : ";
+  return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
 }
