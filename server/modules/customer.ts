@@ -80,6 +80,8 @@ export default {
         columns: `id, contacts, tel, "add", '' AS img`,
         from: "customer_address",
         where: [["customer = ?", id]],
+        filters: { keyword: contains(`contacts || char(10) || tel || char(10) || "add"`) },
+        sort: { id: "id" },
         order: "id DESC",
       });
     },

@@ -1,0 +1,96 @@
+import { expect, test } from "vitest";
+import {
+  notRec,
+  setAutoBalance,
+  setBalance,
+  setCost,
+  setDeposit,
+  setDiscount,
+  setDiscountRate,
+  setDiscountVal,
+  setDk,
+  setMoney,
+  setSums,
+  startMoney,
+  type SaleMoney,
+} from "./money";
+
+const sale = (total: number, start: Partial<SaleMoney> = {}) => {
+  const m = { ...startMoney(), ...start };
+  setSums(m, total);
+  return m;
+};
+
+test.each([
+  ["rate", 99.99, (m: SaleMoney) => setDiscountRate(m, 33), { discount: 32.99, discount_val: 67, actual: 32.99 }],
+  ["amount", 200, (m: SaleMoney) => setDiscountVal(m, 15), { discount: 185, discount_rate: 92.5, actual: 185 }],
+  ["total", 200, (m: SaleMoney) => setDiscount(m, 180), { discount_rate: 90, discount_val: 20, actual: 180 }],
+  ["rate of nothing", 0, (m: SaleMoney) => setDiscountRate(m, 50), { discount: 0, actual: 0 }],
+])("discount by %s", (_, total, type, result) => {
+  const m = sale(total);
+  type(m);
+  expect(m).toMatchObject(result);
+});
+
+test("a late event of the rate does not overrule a typed total", () => {
+  const m = sale(200, { discountChangeFlag: "discount" });
+  setDiscount(m, 150);
+  setDiscountRate(m, 100);
+  expect(m).toMatchObject({ discount: 150, actual: 150 });
+});
+
+test("new lines start from their full total, whatever rate was typed", () => {
+  const m = sale(200);
+  setDiscountRate(m, 90);
+  setSums(m, 300);
+  expect(m).toMatchObject({ discount: 300, discount_rate: 90, actual: 300 });
+});
+
+test("what is received follows the due, or is typed and stays within it", () => {
+  const auto = sale(50, { isAutoComplete: true });
+  expect(auto.money).toBe(50);
+  notRec(auto);
+  expect(auto.money).toBe(0);
+
+  const typed = sale(50);
+  expect(setMoney(typed, 80)).toBe("本次付款不可超过:50");
+  expect(typed.money).toBe(50);
+  expect(setSums(typed, 30)).toBe("本次付款不可超过:30");
+  expect(typed.money).toBe(30);
+  expect(setMoney(typed, "")).toBeUndefined();
+});
+
+test("an order's deposit is taken as far as it and the due reach", () => {
+  const m = sale(30, { depositSup: 20 });
+  expect(setDeposit(m, 60)).toBe("扣除定金不可超过本单应收");
+  expect(m).toMatchObject({ deposit: 20, totalSum: 10 });
+  expect(setDeposit(m, 25)).toBe("扣除定金不可超过:20");
+  expect(setSums(m, 12)).toBe("扣除定金不可超过本单应收");
+  expect(m).toMatchObject({ deposit: 12, totalSum: 0 });
+});
+
+test("stored value is taken only when the user wants it, and never more than there is", () => {
+  const m = { ...startMoney(), isCz: true, isAutoComplete: true };
+  setBalance(m, 20);
+  setSums(m, 50);
+  expect(m).toMatchObject({ dk: 20, balance: 0, money: 50 });
+  setAutoBalance(m, true);
+  expect(m.money).toBe(30);
+  expect(setDk(m, 30)).toBe("抵扣金额不能超过客户余额");
+  expect(setDk(m, 15)).toBeUndefined();
+  expect(m).toMatchObject({ dk: 15, balance: 5, money: 35 });
+  setBalance(m, 10); // another customer
+  expect(m).toMatchObject({ dk: 10, balance: 0, money: 40 });
+});
+
+test("a saved bill gives its own deduction back to what the customer has", () => {
+  const m = { ...sale(50), isCz: true, autoBalance: true, isDkFree: false, dk: 20 };
+  setBalance(m, 5, { ownDk: 20 });
+  expect(m).toMatchObject({ balanceOr: 25, dk: 20, balance: 5 });
+});
+
+test("other costs are due, and points follow the due", () => {
+  const m = sale(10, { integral: 2 });
+  setCost(m, "0.5");
+  expect(m).toMatchObject({ actual: 10.5, integral_val: 21 });
+});
