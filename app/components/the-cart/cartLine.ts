@@ -1,0 +1,75 @@
+import { EMPTY_BATCH, type BillLine } from "@contract/bills";
+import { accMul, isZero } from "@/trait/accCalc";
+import { isSnCfg, newUuid, refreshTax } from "@/trait/logic/form/lines";
+import {
+  calcDiscountPrice,
+  calcTax,
+  decimalPrice,
+  isCanNumsF,
+  isDisablePriceEdit,
+  isSaleModule,
+} from "@/trait/logic/global";
+
+/** `nums` is the new quantity, 0 after any other change. */
+export interface CartChange {
+  type: "changeNums" | "changePrice" | "del";
+  item: BillLine;
+  nums: number;
+}
+
+/** One of the goods that a package is made of. */
+export interface PackagePart {
+  img?: string;
+  name: string;
+  price: string | number;
+  retail_spe: string | number;
+  nums: string | number;
+  unitName: string;
+}
+
+export const marksOf = (line: BillLine) => [
+  ...(isSnCfg(line) ? ["sn"] : []),
+  ...(line.batch && line.batch !== EMPTY_BATCH ? ["bn"] : []),
+  ...(Number(line.zp) === 1 ? ["赠"] : []),
+];
+
+export const detailsOf = ({ number, spec, brandName, location, warehouseDis }: BillLine) =>
+  Object.entries({
+    编号: number === "暂无" ? "" : number,
+    规格: spec,
+    品牌: brandName,
+    货位: location,
+    仓库: warehouseDis,
+  })
+    .filter(([, value]) => value)
+    .map(([caption, value]) => `${caption}：${value}`);
+
+export const takesNegative = (code: string) => (code === "xs" || code === "ls") && isCanNumsF();
+
+/** Why prices cannot be changed in this cart; "" when they can. */
+export function priceLock(code: string, isPackdisSource: string) {
+  if (isSaleModule(code) && isDisablePriceEdit()) return "抱歉您无法修改价格";
+  return isPackdisSource === "1" ? "组装原商品无法修改价格" : "";
+}
+
+/** The amount stays exact: only the bill's sum is cut. */
+export function setNums(code: string, line: BillLine, nums: number) {
+  Object.assign(line, { nums, total: accMul(nums, line.discountprice) });
+  refreshTax(code, line);
+}
+
+export function setPrice(code: string, line: BillLine, price: number) {
+  const discountprice = calcDiscountPrice(price, isZero(line.discount) ? 100 : line.discount);
+  Object.assign(line, { price, discountprice, total: accMul(discountprice, line.nums) });
+  const tax = calcTax(code, line, discountprice, true);
+  if (tax !== true) Object.assign(line, tax);
+}
+
+/** One more of the same goods; serial numbers belong to one line only. */
+export function copyOf(code: string, line: BillLine): BillLine {
+  const nums = isSnCfg(line) ? 0 : 1;
+  const total = decimalPrice(accMul(nums, line.discountprice));
+  const copy = { ...line, uuid: newUuid(), uuidOld: line.uuid, nums, total, data: "", serial: "" };
+  refreshTax(code, copy);
+  return copy;
+}

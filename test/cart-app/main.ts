@@ -1,0 +1,13 @@
+import { createApp, h } from "vue";
+import FeedbackHost from "@/components/feedback-host/FeedbackHost.vue";
+import "@/components/tokens.css";
+import "@/components/base.css";
+import { installControls } from "@/components/controls";
+import { ScreenStack, stack } from "@/platform/screens";
+import { closeFeedback } from "@/trait/feedback";
+import CartScreen from "./CartScreen.vue";
+
+const app = createApp(() => [h(ScreenStack), h(FeedbackHost)]);
+installControls(app);
+app.mount("#app");
+void stack.start({ load: async () => CartScreen, hold: closeFeedback }).then(() => (document.title = "ready"));
