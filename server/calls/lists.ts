@@ -57,7 +57,8 @@ function hitsOf(call: Call, wanted: Selection) {
     : undefined;
 }
 
-function joined(conditions: Condition[]): { where: string; values: Value[] } {
+/** Conditions as one WHERE part, "" without any. */
+export function joined(conditions: Condition[]): { where: string; values: Value[] } {
   const used = conditions.filter((condition) => !!condition);
   return {
     where: used.length ? `WHERE ${used.map(([sql]) => `(${sql})`).join(" AND ")}` : "",

@@ -1,5 +1,6 @@
 import type { Module } from "../calls/call";
 import { writeLog } from "../calls/log";
+import { forget } from "../db/search";
 import { auxiliaryRights } from "../records/dictionary";
 import { remark, text, type RecordKind } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
@@ -12,6 +13,9 @@ export const attribute: RecordKind = {
   search: ["data"],
   row: "id, name, data",
   order: "place, id DESC",
+  beforeDelete({ db }, id) {
+    for (const value of db.all<{ id: number }>("SELECT id FROM attr WHERE pid = ?", id)) forget(db, "attr", value.id);
+  },
 };
 
 interface Node {

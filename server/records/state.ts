@@ -1,5 +1,5 @@
 import type { Call, Module } from "../calls/call";
-import type { Condition } from "../calls/lists";
+import { joined, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { granted } from "../calls/rights";
 import type { Db } from "../db/database";
@@ -11,14 +11,8 @@ interface Named {
   name: string;
 }
 
-function narrowed(conditions: Condition[]) {
-  const used = conditions.filter((condition) => !!condition);
-  const where = used.length ? `WHERE ${used.map(([sql]) => `(${sql})`).join(" AND ")}` : "";
-  return { where, values: used.flatMap(([, ...values]) => values) };
-}
-
 export function namesOf(db: Db, table: string, conditions: Condition[]): Named[] {
-  const { where, values } = narrowed(conditions);
+  const { where, values } = joined(conditions);
   return db.all<Named>(`SELECT id, name FROM ${table} ${where} ORDER BY id`, ...values);
 }
 
@@ -27,7 +21,7 @@ export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown
   const { db, user, fields } = call;
   const { table, stops, grant } = kind;
   const usable = [stops && ["is_stop = 0"], grant && granted(db, user, grant(fields), "id"), ...more] as Condition[];
-  const { where, values } = narrowed(usable);
+  const { where, values } = joined(usable);
   const num = db.get<{ num: number }>(`SELECT count(*) AS num FROM ${table} ${where}`, ...values)?.num ?? 0;
   const isDefault: Condition = num !== 1 && ["is_def = 1"];
   const found = num === 1 || kind.hasDefault ? namesOf(db, table, [...usable, isDefault])[0] : undefined;
