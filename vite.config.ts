@@ -20,11 +20,17 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // What every screen needs comes first, so that no package of screens swallows a part of it.
+          // What starts the application, what the login needs beside it, what all other screens share, then one
+          // chunk a package of screens.
           groups: [
-            { name: "vendor", test: /node_modules[\\/](@vue|vue|vant|@vant|big\.js|js-md5|dayjs)[\\/]/, priority: 3 },
-            { name: "shared", test: /[\\/](contract|app[\\/](config|platform|trait|components))[\\/]/, priority: 2 },
-            { name: "login", test: /app[\\/]pagesBase[\\/]login[\\/]/, priority: 1 },
+            { name: "first", tags: ["$initial"], priority: 3 },
+            { name: "login", test: /app[\\/]pagesBase[\\/]login[\\/]/, priority: 2 },
+            {
+              name: "parts",
+              test: /app[\\/](components|trait|platform)[\\/]|contract[\\/]/,
+              minShareCount: 2,
+              priority: 1,
+            },
             { name: (id: string) => /[\\/]app[\\/](pages[A-Za-z]*)[\\/]/.exec(id)?.[1] ?? null },
           ],
         },

@@ -1,0 +1,125 @@
+import { billKinds, type PageModule } from "@contract/bills";
+import { cfgUiFeedback } from "@/config/feedback";
+import { whileHere } from "@/platform/screens";
+import { checkRoot } from "../../auth";
+import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
+import { firstFault, type Rules } from "../../formSubmit";
+import { jump } from "../../navigation";
+import { postByToken, type Params } from "../../request";
+import { setStorageSync } from "../../storage";
+import type { Bill } from "./bill";
+import { isReturnOf } from "./source";
+
+/** Part of a refusal: money bills have settled this one. */
+const LINKED = "relButCan";
+/** How a money bill that settles this kind is called. */
+const linkedTitle = (kind: PageModule) => (kind === "sale" ? "收款单" : "付款单");
+
+/** Asks before the money bills that settled a bill are deleted with it. */
+export const cfmLinked = (kind: PageModule, wording: (title: string) => string) =>
+  _cfm(`此单据已关联${linkedTitle(kind)}，${wording(linkedTitle(kind))}吗？`);
+export const isLinked = (message: string) => message.includes(LINKED);
+
+export interface RefusedSerials {
+  /** From 1. */
+  lineNumber: number;
+  serialCodes: string[];
+}
+
+/** Which line and codes a refusal of serial numbers names. */
+export function extractInfo(message: string): RefusedSerials | undefined {
+  const found = /第(\d+)行串码【([^】]+)】/.exec(message);
+  return found ? { lineNumber: Number(found[1]), serialCodes: found[2]!.split(",") } : undefined;
+}
+const isSerialRefusal = (message: string) => message.includes("串码") && message.includes("状态不正确");
+
+export interface SubOptions {
+  rules?: Rules;
+  /** Title on the saved-bill screen. */
+  title: string;
+  showTotal?: 0 | 1;
+  showTool?: 0 | 1;
+  /** Further words for the saved-bill screen. */
+  more?: Params;
+  /** Opens the line whose serial numbers were refused. */
+  toEditSerial?: (refused: RefusedSerials) => void;
+  /** In place of the saved-bill screen. */
+  callback?: () => void;
+}
+
+/** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
+export async function subCommon(bill: Bill, form: Params, options: SubOptions, forceAud: 0 | 1 = 0): Promise<boolean> {
+  const { serverModule, pkg } = billKinds[bill.kind];
+  const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
+  const fault = firstFault(form, rules);
+  if (fault) {
+    _err(fault);
+    return false;
+  }
+  const { ok, message } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
+  if (ok) {
+    _suc(message);
+    bill.isSaved = true;
+    if (callback) callback();
+    else {
+      whileHere(cfgUiFeedback.toastTime, () =>
+        jump("rt", "/pagesCfg/common/suc", {
+          number: form.number,
+          totalPrice: form.actual ?? form.total,
+          module: bill.kind,
+          title,
+          showTotal,
+          showTool,
+          isEdit: Number(form.id) && !isReturnOf(bill.source) ? 1 : 0,
+          pages: pkg,
+          ...more,
+        }),
+      );
+    }
+    return true;
+  }
+  if (isLinked(message)) {
+    const sure = await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`);
+    return sure && subCommon(bill, form, options, 1);
+  }
+  if (isSerialRefusal(message)) await handleSerials(bill, message, toEditSerial);
+  else _err(message);
+  return false;
+}
+
+async function handleSerials(bill: Bill, message: string, toEditSerial: SubOptions["toEditSerial"]) {
+  const refused = extractInfo(message);
+  if (!refused || !toEditSerial || !bill.chooseGoodsList[refused.lineNumber - 1]) {
+    await _alert(message);
+  } else if (await _cfm(`${message}\r\n点确定去处理`)) {
+    setStorageSync("serialStatusFail", refused.serialCodes);
+    toEditSerial(refused);
+  }
+}
+
+async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
+  const { serverModule } = billKinds[bill.kind];
+  const params = { idStr: bill.formData.id, direction, forceAud };
+  const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
+  if (ok) {
+    _suc(direction === "z" ? "审核成功" : "反审核成功");
+    whileHere(cfgUiFeedback.toastTime, () => void bill.init());
+  } else if (isLinked(message)) {
+    if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
+  } else _err(message);
+}
+
+const hasRights = (bill: Bill, ...suffixes: string[]) =>
+  suffixes.every((suffix) => checkRoot(`${billKinds[bill.kind].rightsPrefix}_${suffix}`));
+
+async function auditCommon(bill: Bill, direction: "z" | "f", question: string) {
+  if (!hasRights(bill, "auditing")) _errRoot();
+  else if (await _cfm(question)) await audit(bill, direction, 0);
+}
+export const exaCommon = (bill: Bill) => auditCommon(bill, "z", "确定进行审核操作吗?");
+export const reverseExaCommon = (bill: Bill) => auditCommon(bill, "f", "确定进行反审核操作吗?");
+
+export async function saveExaCommon(bill: Bill, save: (method: "exa") => void) {
+  if (!hasRights(bill, "edit", "auditing")) _errRoot();
+  else if (await _cfm("确定进行保存审核操作吗?")) save("exa");
+}

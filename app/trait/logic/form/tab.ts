@@ -1,0 +1,43 @@
+import { EMPTY_BATCH, type BillLine, type TabRow } from "@contract/bills";
+import { accDiv } from "../../accCalc";
+
+const isGift = (zp: BillLine["zp"]) => zp === true || Number(zp) === 1;
+
+/** How messages name a line. */
+const lineLabel = ({ name, attrStr }: BillLine) => (attrStr ? `[ ${name} / ${attrStr} ]` : `[ ${name} ]`);
+
+export interface PackOptions {
+  /** Some kinds of bill are saved with 0.9 where the line says 90. */
+  discountAsFraction?: boolean;
+  /** Quantities of 0 and below pass. */
+  allowNonPositive?: boolean;
+}
+
+function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined {
+  if (!line.warehouse) return `${lineLabel(line)}未设置仓库，请检查`;
+  const nums = line.nums === "" ? Number.NaN : Number(line.nums);
+  const isSound = Number.isFinite(nums) && (allowNonPositive || nums > 0);
+  return isSound ? undefined : `${lineLabel(line)} 数量异常，请检查`;
+}
+
+/** Lines as the server takes them, or what is wrong with the first faulty one. */
+export function getTab(
+  lines: readonly BillLine[],
+  { discountAsFraction = false, allowNonPositive = false }: PackOptions = {},
+): { rows: TabRow[]; fault?: undefined } | { fault: string } {
+  const rows: TabRow[] = [];
+  for (const line of lines) {
+    const fault = faultOf(line, allowNonPositive);
+    if (fault) return { fault };
+    const { attrStr, img, number, warehouseDis, uuid, sort, zp, ...rest } = line;
+    const isEmptyBatch = line.batch === EMPTY_BATCH;
+    rows.push({
+      ...rest,
+      discount: discountAsFraction ? accDiv(line.discount, 100) : line.discount,
+      batch: isEmptyBatch ? "" : line.batch,
+      empty_batch: isEmptyBatch ? 1 : 0,
+      ...(zp === undefined ? {} : { zp: isGift(zp) ? "1" : "0" }),
+    } as TabRow);
+  }
+  return { rows };
+}

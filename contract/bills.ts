@@ -1,0 +1,214 @@
+/**
+ * The kinds of bill. One kind has three spellings (reSale, re_sale, resale): none is ever made from another.
+ * The key is the name of its screens.
+ */
+export interface BillKind {
+  /** Segment of the server's paths. */
+  serverModule: string;
+  rightsPrefix: string;
+  /** Word of its number, "XSD". */
+  numberPrefix: string;
+  /** Code that its lines go by; retail sales use "ls". */
+  billModuleCode?: string;
+  pkg: "pagesSale" | "pagesRoom" | "pagesOther" | "pagesFinance";
+  /** Name of one such bill. */
+  title: string;
+}
+
+export const billKinds = {
+  sale: {
+    serverModule: "sale",
+    rightsPrefix: "sale",
+    numberPrefix: "XSD",
+    billModuleCode: "xs",
+    pkg: "pagesSale",
+    title: "销售单",
+  },
+  reSale: {
+    serverModule: "re_sale",
+    rightsPrefix: "resale",
+    numberPrefix: "XSTHD",
+    billModuleCode: "xsth",
+    pkg: "pagesSale",
+    title: "销售退货单",
+  },
+  sor: {
+    serverModule: "sor",
+    rightsPrefix: "sor",
+    numberPrefix: "XSYD",
+    billModuleCode: "xsyd",
+    pkg: "pagesOther",
+    title: "销售预订单",
+  },
+  purchase: {
+    serverModule: "purchase",
+    rightsPrefix: "purchase",
+    numberPrefix: "JHD",
+    billModuleCode: "jh",
+    pkg: "pagesRoom",
+    title: "进货单",
+  },
+  rePurchase: {
+    serverModule: "re_purchase",
+    rightsPrefix: "repurchase",
+    numberPrefix: "JHTHD",
+    billModuleCode: "jhth",
+    pkg: "pagesRoom",
+    title: "进货退货单",
+  },
+  bor: {
+    serverModule: "bor",
+    rightsPrefix: "bor",
+    numberPrefix: "JHYD",
+    billModuleCode: "jhyd",
+    pkg: "pagesOther",
+    title: "进货预订单",
+  },
+  otSale: {
+    serverModule: "ot_sale",
+    rightsPrefix: "otsale",
+    numberPrefix: "QTCKD",
+    billModuleCode: "qtck",
+    pkg: "pagesRoom",
+    title: "其他出库单",
+  },
+  otPurchase: {
+    serverModule: "ot_purchase",
+    rightsPrefix: "otpurchase",
+    numberPrefix: "QTRKD",
+    billModuleCode: "qtrk",
+    pkg: "pagesRoom",
+    title: "其他入库单",
+  },
+  allocation: {
+    serverModule: "allocation",
+    rightsPrefix: "allocation",
+    numberPrefix: "DBD",
+    billModuleCode: "db",
+    pkg: "pagesOther",
+    title: "调拨单",
+  },
+  packdis: {
+    serverModule: "packdis",
+    rightsPrefix: "packdis",
+    numberPrefix: "ZZCX",
+    billModuleCode: "xs",
+    pkg: "pagesOther",
+    title: "组装拆卸单",
+  },
+  roomCheck: {
+    serverModule: "room_check",
+    rightsPrefix: "roomCheck",
+    numberPrefix: "PDD",
+    pkg: "pagesOther",
+    title: "盘点单",
+  },
+  gather: {
+    serverModule: "gather",
+    rightsPrefix: "gather",
+    numberPrefix: "SKD",
+    pkg: "pagesFinance",
+    title: "收款单",
+  },
+  payment: {
+    serverModule: "payment",
+    rightsPrefix: "payment",
+    numberPrefix: "FKD",
+    pkg: "pagesFinance",
+    title: "付款单",
+  },
+  writeoff: {
+    serverModule: "writeoff",
+    rightsPrefix: "writeoff",
+    numberPrefix: "HXD",
+    pkg: "pagesFinance",
+    title: "核销单",
+  },
+  store: {
+    serverModule: "store",
+    rightsPrefix: "store",
+    numberPrefix: "CZD",
+    pkg: "pagesSale",
+    title: "储值单",
+  },
+  otGather: {
+    serverModule: "ot_gather",
+    rightsPrefix: "otgather",
+    numberPrefix: "QTSRD",
+    pkg: "pagesOther",
+    title: "其他收入单",
+  },
+  otPayment: {
+    serverModule: "ot_payment",
+    rightsPrefix: "otpayment",
+    numberPrefix: "QTZCD",
+    pkg: "pagesOther",
+    title: "其他支出单",
+  },
+} as const satisfies Record<string, BillKind>;
+
+export type PageModule = keyof typeof billKinds;
+
+type Id = string | number;
+type Amount = string | number;
+
+/** One line of goods on a bill, as screens hold it and as a loaded bill brings it. */
+export interface BillLine {
+  /** Tells lines apart on the phone. */
+  uuid: string;
+  goods: Id;
+  /** Attribute item, −1 for none. */
+  attr: Id;
+  /** Key of the goods' only item, when it has just one. */
+  attrId?: Id;
+  attrStr?: string;
+  name: string;
+  subName?: string;
+  img?: string;
+  imgBig?: string;
+  number?: string;
+  spec?: string;
+  location?: string;
+  brandName?: string;
+  unit: Id;
+  unitName: string;
+  unitinfo?: unknown;
+  open_multi_unit?: Id;
+  multi_unit_info?: unknown;
+  warehouse: Id;
+  warehouseDis: string;
+  /** "空批次" is the chosen batch without a name. */
+  batch?: string;
+  product_time_str?: string;
+  quality_day?: Id;
+  /** Codes joined by ",". */
+  serial?: string;
+  price: Amount;
+  /** Percent; 100 is none. */
+  discount: Amount;
+  discountprice: Amount;
+  nums: Amount;
+  nums1?: Amount;
+  nums_f?: Amount;
+  total: Amount;
+  tax_price?: Amount;
+  tax_rate?: Amount;
+  tax?: Amount;
+  tax_total?: Amount;
+  tax_discountprice?: Amount;
+  /** A gift; "1" and "0" on the way to and from the server. */
+  zp?: boolean | "1" | "0" | 1 | 0;
+  is_package?: Id;
+  data?: string;
+  sort?: number;
+  /** Sizes and the company's own fields, by their names. */
+  [field: string]: unknown;
+}
+
+export const EMPTY_BATCH = "空批次";
+
+/** A line as it is posted: without what only the screen needs. */
+export interface TabRow extends Omit<BillLine, "uuid" | "warehouseDis" | "zp"> {
+  empty_batch: 0 | 1;
+  zp?: "1" | "0";
+}
