@@ -30,6 +30,9 @@ test("points change by hand, never below nothing", async () => {
     expect(await change(method, integral)).toMatchObject({ state: "error" });
   }
   expect(await points()).toBe(before + 29.5);
+  expect((await owner("/customer/flowing", { pid: id, set: 1 })).info).toMatchObject([
+    { type: { nod: 3, name: "手动操作" }, set: { nod: "0" }, integral: "20.5", typedata: { number: "无" } },
+  ]);
 });
 
 test("an account's later opening stands as a difference, dated when it was opened", async () => {
@@ -42,6 +45,37 @@ test("an account's later opening stands as a difference, dated when it was opene
   expect(((await owner("/account/lists", { keyword: "支付宝" })).info as object[])[0]).toMatchObject({
     balance: "80.50",
   });
+});
+
+test("an account's ledger and its totals agree for every period", async () => {
+  await owner("/account/save", { id: "", name: "对账账户", initial: "100", createtime: "2026-03-02" });
+  const [{ id: party }] = (await owner("/account/lists", { keyword: "对账账户" })).info as [{ id: number }];
+  const row = { party, user: 1, text: "", module: "gather", type: 5 };
+  enter(server.db, "account", { ...row, amount: "50", time: "2026-03-10 09:00:00", bill: 1 });
+  enter(server.db, "account", { ...row, amount: "-20", time: "2026-04-10 09:00:00", bill: 2 });
+  const ask = async (fields = {}) => (await owner("/account/count", { pid: party, ...fields })).info;
+  const figures = (now: string, begin: string, increase: string, out: string) => ({ now, begin, increase, out });
+  expect(await ask()).toEqual(figures("130.00", "100.00", "50.00", "20.00"));
+  const april = { start_time: "2026-04-01 00:00", end_time: "2026-04-30 23:59" };
+  expect(await ask(april)).toEqual(figures("130.00", "150.00", "0.00", "20.00"));
+  expect(await ask({ end_time: "2026-03-31 23:59" })).toEqual(figures("150.00", "100.00", "50.00", "0.00"));
+  expect(await ask({ start_time: "2026-01-01 00:00" })).toEqual(figures("130.00", "100.00", "50.00", "20.00"));
+  expect(await ask({ set: "1" })).toMatchObject({ increase: "0.00", out: "20.00" });
+
+  const rows = async (fields = {}) => (await owner("/account/infoLists", { pid: party, ...fields })).info as object[];
+  expect(await rows()).toMatchObject([
+    { money: "20.00", set: { nod: "1" }, type: { nod: 5, name: "收款单" }, userinfo: { name: "陈老板" }, root: 1 },
+    { money: "50.00", set: { nod: "2" } },
+    { money: "100.00", type: { nod: 11, name: "账户开账" } },
+  ]);
+  expect(await rows({ type: "0", set: "0" })).toHaveLength(3);
+  expect(await rows({ type: "5", set: "2" })).toHaveLength(1);
+  const { call } = await server.hire(["eft_form"]);
+  expect((await call("/account/infoLists", { pid: party })).info).toMatchObject([
+    { root: 0 },
+    { root: 0 },
+    { root: 1 },
+  ]);
 });
 
 test("arrears add up from openings, bills and receipts, and a bill is taken back whole", async () => {

@@ -1,5 +1,9 @@
-import type { Module } from "../calls/call";
+import { exact } from "../../contract/decimal";
+import type { Call, Fields, Module } from "../calls/call";
+import { list, select, type Condition, type List } from "../calls/lists";
+import { writers } from "../calls/texts";
 import { balance, balanceOf } from "../books/books";
+import { chosen, ledger, madeBy, makerOf, mayOpen, type Made } from "../books/ledger";
 import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
 import { date, remark, text, type RecordKind } from "../records/kind";
@@ -24,4 +28,71 @@ export const account: RecordKind<{ balance: string }> = {
   beforeDelete: ({ db }, id) => clearAccountOpening(db, id),
 };
 
-export default { ...recordVerbs(account), ...stopVerbs(account) } satisfies Module;
+const billNames: Record<number, string> = {
+  ...{ 1: "进货单", 2: "销售单", 3: "进货退货单", 4: "销售退货单", 5: "收款单", 6: "付款单" },
+  ...{ 7: "其他收入单", 8: "其他支出单", 15: "进货预定单", 16: "销售预定单", 22: "销售单", 23: "进货单", 24: "储值单" },
+};
+
+function movements(call: Call, more: Condition[] = []): List {
+  const { where, filters, ...rows } = ledger(call, "account", "account");
+  const type = chosen(call.fields.type);
+  return {
+    ...rows,
+    columns: `book.*, ${madeBy}`,
+    where: [...(where ?? []), type && ["book.type = ?", type], ...more],
+    filters: { ...filters, user: "book.user = ?" },
+  };
+}
+
+/** The sum of the rows that the call's filters select. */
+function sum(call: Call, more: Condition[] = []): string {
+  const { where, values } = select(call, movements(call, more));
+  const found = call.db.get<{ sum: string }>(
+    `SELECT decimal(ifnull(sum(amount), 0)) AS sum FROM book_account book ${where}`,
+    ...values,
+  );
+  return found?.sum ?? "0";
+}
+
+const notOpening: Condition = [`book.type NOT IN (${accountOpenings.join(", ")})`];
+
+export default {
+  ...recordVerbs(account),
+  ...stopVerbs(account),
+  infoLists: {
+    right: "eft_form",
+    run(call) {
+      const { money } = writers(call.db);
+      return list<Made & { text: string }>(call, movements(call), (row) => ({
+        ...{ customerName: "", supplierName: "" },
+        type: { nod: row.type, name: billNames[row.type] ?? row.text },
+        set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
+        money: money(row.amount.replace("-", "")),
+        typedata: { id: row.bill ?? "", number: "", data1: "" },
+        ...{ data1: "", data: "" },
+        time: row.time,
+        userinfo: makerOf(row),
+        root: mayOpen(call.user, row.module),
+      }));
+    },
+  },
+  count: {
+    right: "eft_form",
+    run(call) {
+      const { pid, start_time, end_time } = call.fields;
+      const during = (fields: Fields, more?: Condition[]) => sum({ ...call, fields: { pid, ...fields } }, more);
+      const now = during({ end_time });
+      // Openings count as there from the start, so that the four figures add up for every period.
+      const begin = exact(now).minus(during({ start_time, end_time }, [notOpening]));
+      const { money } = writers(call.db);
+      return {
+        info: {
+          now: money(now),
+          begin: money(begin.toFixed()),
+          increase: money(sum(call, [notOpening, ["book.amount > 0"]])),
+          out: money(sum(call, [notOpening, ["book.amount < 0"]]).replace("-", "")),
+        },
+      };
+    },
+  },
+} satisfies Module;

@@ -3,6 +3,7 @@ import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { balance, balanceOf, enter } from "../books/books";
+import { chosen, ledger, madeBy, makerOf, mayOpen, type Made } from "../books/ledger";
 import { openArrears, opening } from "../books/openings";
 import { toUnits } from "../db/amount";
 import { contains, date, inClass, nameOf, reference, remark, textFields, type RecordKind } from "../records/kind";
@@ -52,6 +53,8 @@ export const customer: RecordKind<Shown> = {
   },
 };
 
+const pointTypes: Record<number, string> = { 3: "手动操作", 4: "积分兑换", 5: "销售单", 6: "销售退货单" };
+
 export default {
   ...recordVerbs(customer),
   ...stopVerbs(customer),
@@ -70,6 +73,32 @@ export default {
       enter(db, "points", { party: id, amount, time: now(), type: 3, user: user.id, data: textOf(fields, "data") });
       writeLog(call, `${isLess ? "减少" : "增加"}客户【${name}】积分${points}`);
       return { info: "操作成功" };
+    },
+  },
+  flowing: {
+    right: "customer_form",
+    run(call) {
+      const { where, filters, ...points } = ledger(call, "points", "customer");
+      const type = chosen(call.fields.type);
+      return list<Made & { data: string }>(
+        call,
+        {
+          ...points,
+          columns: `book.*, ${madeBy}`,
+          where: [...(where ?? []), type && ["book.type = ?", type]],
+          filters: { ...filters, user: "book.user = ?", data: contains("book.data"), keyword: contains("book.data") },
+        },
+        (row) => ({
+          type: { nod: row.type, name: pointTypes[row.type] ?? "" },
+          set: { nod: row.amount.startsWith("-") ? "0" : "1" },
+          integral: row.amount.replace("-", ""),
+          typedata: { id: row.bill ?? "", number: "无" },
+          userinfo: makerOf(row),
+          time: row.time,
+          data: row.data,
+          root: mayOpen(call.user, row.module),
+        }),
+      );
     },
   },
   customer_add_list: {

@@ -66,6 +66,12 @@ test.each<[string, string]>([
   ["auth/set_auth", "senior_form + senior_add"],
   ["fields_m/setCfg", "senior_form"],
   ["fields_m/reset", "senior_form"],
+  ["sys_cfg/all", "senior_form"],
+  ["sys_cfg/save", "senior_form"],
+  ["customer/flowing", "customer_form"],
+  ["balance/lists", "customer_form"],
+  ["account/infoLists", "eft_form"],
+  ["account/count", "eft_form"],
 ])("/%s needs %s", async (what, right) => {
   const [path, isNew] = what.split(" ");
   const ask = async (held: string[]) => {

@@ -1,0 +1,44 @@
+import { billKinds } from "../../contract/bills";
+import type { Call } from "../calls/call";
+import type { Condition, List } from "../calls/lists";
+import { granted, holds, type GrantKind } from "../calls/rights";
+import type { User } from "../calls/users";
+import type { Book } from "./books";
+
+export interface Movement {
+  amount: string;
+  time: string;
+  type: number;
+  module: string;
+  bill: number | null;
+}
+
+/** Who may open the bill behind a row; a row without one refuses nothing. */
+export function mayOpen(user: User, module: string): 0 | 1 {
+  const kind = Object.hasOwn(billKinds, module) && billKinds[module as keyof typeof billKinds];
+  return !kind || holds(user, `${kind.rightsPrefix}_form`) ? 1 : 0;
+}
+
+/** A code that was chosen; 0 stands for all. */
+export const chosen = (value: string | undefined) => (value && value !== "0" ? value : undefined);
+
+/** One book's rows, newest first; `party` is the field that names whose. */
+export function ledger({ db, user, fields }: Call, book: Book, grant: GrantKind, party = "pid"): List {
+  const direction: Condition = chosen(fields.set) && [fields.set === "1" ? "book.amount < 0" : "book.amount > 0"];
+  return {
+    columns: "book.*",
+    from: `book_${book} book`,
+    where: [granted(db, user, grant, "book.party"), direction],
+    filters: { [party]: "book.party = ?" },
+    time: "book.time",
+    sort: { time: "book.time" },
+    order: "book.time DESC, book.id DESC",
+  };
+}
+
+export const madeBy = "(SELECT name FROM user WHERE id = book.user) AS userName";
+
+export interface Made extends Movement {
+  userName: string | null;
+}
+export const makerOf = ({ userName }: Made) => (userName === null ? null : { name: userName });
