@@ -1,0 +1,83 @@
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+import { balance } from "./books";
+import { revalue } from "./cost";
+import { isSerialSound } from "./serials";
+
+interface Spot {
+  goods: number;
+  attr: string;
+  warehouse: number;
+  batch: string;
+}
+
+/**
+ * What one action has moved. Undoing and booking only write rows; `judge` then looks at the result, so that a bill
+ * whose goods are partly sold can still be saved again.
+ */
+export class Change {
+  private readonly stock = new Map<string, Spot & { units: number }>();
+  private readonly places = new Map<string, { goods: number; attr: string; place: number }>();
+  private readonly serials = new Map<string, { goods: number; code: string; line: number }>();
+  private readonly customers = new Set<number>();
+
+  constructor(private readonly db: Db) {}
+
+  touchStock({ goods, attr, warehouse, batch, place }: Spot & { place: number }, units: number) {
+    const key = [goods, attr, warehouse, batch].join("\n");
+    const spot = this.stock.get(key) ?? { goods, attr, warehouse, batch, units: 0 };
+    spot.units += units;
+    this.stock.set(key, spot);
+    const item = `${goods}\n${attr}`;
+    const first = Math.min(this.places.get(item)?.place ?? place, place);
+    this.places.set(item, { goods, attr, place: first });
+  }
+
+  touchSerial(goods: number, code: string, line: number) {
+    this.serials.set(`${goods}\n${code}`, { goods, code, line });
+  }
+
+  touchStoredValue(customer: number) {
+    this.customers.add(customer);
+  }
+
+  judge() {
+    this.judgeSerials();
+    if (readSettings(this.db).not_zero_sale === "1") this.judgeStock();
+    for (const customer of this.customers) {
+      if (balance(this.db, "stored", customer).startsWith("-")) throw new Refusal("客户余额不足");
+    }
+    for (const { goods, attr, place } of this.places.values()) revalue(this.db, goods, attr, place);
+  }
+
+  private judgeStock() {
+    for (const { goods, attr, warehouse, batch, units } of this.stock.values()) {
+      if (units >= 0) continue;
+      const { left } = this.db.get<{ left: number }>(
+        `SELECT ifnull(sum(amount), 0) AS left FROM stock WHERE goods = ? AND attr = ? AND warehouse = ? AND batch = ?`,
+        ...[goods, attr, warehouse, batch],
+      )!;
+      if (left < 0) throw new Refusal(`[ ${goodsTitle(this.db, goods, attr)} ]库存不足`);
+    }
+  }
+
+  private judgeSerials() {
+    const wrong = [...this.serials.values()].filter(({ goods, code }) => !isSerialSound(this.db, goods, code));
+    if (!wrong.length) return;
+    const line = Math.min(...wrong.map((serial) => serial.line));
+    const codes = wrong.filter((serial) => serial.line === line).map(({ code }) => code);
+    throw new Refusal(`第${line + 1}行串码【${codes.join(",")}】状态不正确`);
+  }
+}
+
+/** "茶 / 红" for an item, "茶" for a goods without. */
+export function goodsTitle(db: Db, goods: number, attr: string): string {
+  const found = db.get<{ name: string; item: string | null }>(
+    `SELECT goods.name, goods_item.name AS item FROM goods
+     LEFT JOIN goods_item ON goods_item.goods = goods.id AND item = ? WHERE goods.id = ?`,
+    attr,
+    goods,
+  );
+  return [found?.name, found?.item].filter(Boolean).join(" / ");
+}

@@ -1,0 +1,36 @@
+import { exact } from "../../contract/decimal";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { ratioOf } from "../goods/units";
+
+interface Asked {
+  side: "sale" | "purchase";
+  /** Customer or supplier. */
+  party: number;
+  goods: number;
+  attr: string;
+  unit: number | string | null | undefined;
+}
+
+/** One unit's price after discount in the partner's last approved bill, converted when it was in another unit. */
+export function lastPrice(db: Db, { side, party, goods, attr, unit }: Asked): string | undefined {
+  const settings = readSettings(db);
+  if (settings.open_price_mem !== "1") return undefined;
+  const isWithTax = settings[side === "sale" ? "tax_price_open" : "purchase_tax_price_open"] === "1";
+  const found = db.get<{ unit: number | null; price: string; nums: string; base: string }>(
+    `SELECT line.unit, decimal(${isWithTax ? "coalesce(tax_discountprice, discountprice)" : "discountprice"}) AS price,
+       nums, base
+     FROM bill_line line JOIN bill ON bill.id = line.bill
+     WHERE line.goods = ? AND line.party = ? AND line.attr = ? AND kind = ? AND approved = 1 AND zp = 0 AND nums <> 0
+     ORDER BY line.unit IS ? DESC, bill.time DESC, bill.id DESC LIMIT 1`,
+    ...[goods, party, attr, side, Number(unit) || null],
+  );
+  if (!found) return undefined;
+  if (found.unit === (Number(unit) || null)) return found.price;
+  return exact(found.price)
+    .times(found.nums)
+    .div(found.base)
+    .times(ratioOf(db, goods, unit))
+    .round(4)
+    .toFixed();
+}

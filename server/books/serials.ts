@@ -1,0 +1,49 @@
+import type { Db } from "../db/database";
+import type { Change } from "./change";
+
+interface Entry {
+  goods: number;
+  attr: string;
+  warehouse: number;
+  batch: string;
+  product_time: string;
+  time: string;
+  type: number;
+  module: string;
+  bill: number | null;
+  /** Its row on the bill, from 0. */
+  line: number;
+}
+
+export const serialsOf = (joined: string) => [...new Set(joined.split(",").map((code) => code.trim()))].filter(Boolean);
+
+export function moveSerials(db: Db, change: Change, entry: Entry, codes: string[], moved: 1 | -1) {
+  for (const code of codes) {
+    db.insert("book_serial", { ...entry, code, moved });
+    change.touchSerial(entry.goods, code, entry.line);
+  }
+}
+
+export function takeBackSerials(db: Db, change: Change, module: string, bill: number) {
+  const rows = db.all<{ goods: number; code: string; line: number }>(
+    "SELECT goods, code, line FROM book_serial WHERE bill = ? AND module = ?",
+    bill,
+    module,
+  );
+  db.run("DELETE FROM book_serial WHERE bill = ? AND module = ?", bill, module);
+  for (const { goods, code, line } of rows) change.touchSerial(goods, code, line);
+}
+
+/** In no place more than once, nowhere less than not at all; and nothing comes back that was never sold. */
+export function isSerialSound(db: Db, goods: number, code: string): boolean {
+  return !db.get(
+    `SELECT 1 FROM (
+       SELECT sum(moved) AS here FROM book_serial WHERE goods = ? AND code = ? GROUP BY attr, warehouse
+     ) HAVING min(here) < 0 OR sum(here) > 1
+     UNION ALL
+     SELECT 1 FROM book_serial back WHERE goods = ? AND code = ? AND type IN (5, 7) AND NOT EXISTS (
+       SELECT 1 FROM book_serial sold WHERE sold.goods = back.goods AND sold.code = back.code AND sold.type IN (4, 6)
+     )`,
+    ...[goods, code, goods, code],
+  );
+}

@@ -1,0 +1,100 @@
+import { exact } from "../../contract/decimal";
+import { now } from "../calls/fields";
+import { demandGrant } from "../calls/rights";
+import type { User } from "../calls/users";
+import { toUnits } from "../db/amount";
+import type { Db, Row } from "../db/database";
+import { Change } from "./change";
+import { moveSerials } from "./serials";
+
+interface Place {
+  goods: string;
+  /** Left out: all items. */
+  attr?: string;
+  warehouse?: string;
+  batch?: string;
+}
+
+/** SQL of the quantity in stock, in base units, as a decimal text. Takes names of columns, or "?". */
+export const stockSql = ({ goods, attr, warehouse, batch }: Place) =>
+  `(SELECT decimal(ifnull(sum(stock.amount), 0)) FROM stock WHERE stock.goods = ${goods}${[
+    attr && ` AND stock.attr = ${attr}`,
+    warehouse && ` AND stock.warehouse = ${warehouse}`,
+    batch && ` AND stock.batch = ${batch}`,
+  ]
+    .filter(Boolean)
+    .join("")})`;
+
+export interface StockRow {
+  goods: number;
+  attr: string;
+  warehouse: number;
+  batch: string;
+  product_time: string;
+  /** In base units; negative goes out. */
+  amount: string;
+  nums1?: string;
+  /** What came in at its own price; without one it takes the cost of its time. */
+  value?: string | null;
+  /** The sale whose cost comes back. */
+  returned?: number | null;
+  total?: string;
+  other_cost?: string;
+  time: string;
+  type: number;
+  module: string;
+  bill?: number | null;
+  place: number;
+  line?: number;
+}
+
+export function enterStock(db: Db, change: Change, row: StockRow) {
+  db.insert("book_stock", { cost: 0, total: 0, ...row } as Row);
+  change.touchStock(row, toUnits(row.amount) ?? 0);
+}
+
+/** Takes back what a bill has moved. */
+export function takeBackStock(db: Db, change: Change, module: string, bill: number) {
+  const rows = db.all<StockRow>("SELECT * FROM book_stock WHERE bill = ? AND module = ?", bill, module);
+  db.run("DELETE FROM book_stock WHERE bill = ? AND module = ?", bill, module);
+  for (const row of rows) change.touchStock(row, -(toUnits(row.amount) ?? 0));
+}
+
+export interface OpeningStock {
+  warehouse: number;
+  /** Item, "" for a goods without items. */
+  attr?: string;
+  /** In base units. */
+  nums: string | number;
+  price: string | number;
+  batch?: string;
+  product_time?: string;
+  serials?: string[];
+}
+
+export const OPENING_STOCK = "startStock";
+
+/** What was there before the first bill. Replaces what was entered before; a later sale must still find its goods. */
+export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningStock[]) {
+  const change = new Change(db);
+  const former = db.all<StockRow & { id: number }>(
+    "SELECT * FROM book_stock WHERE goods = ? AND module = ?",
+    goods,
+    OPENING_STOCK,
+  );
+  for (const row of former) {
+    db.run("DELETE FROM book_stock WHERE id = ?", row.id);
+    change.touchStock(row, -(toUnits(row.amount) ?? 0));
+  }
+  db.run("DELETE FROM book_serial WHERE goods = ? AND module = ?", goods, OPENING_STOCK);
+  const time = former[0]?.time ?? now();
+  rows.forEach(({ warehouse, attr = "", nums, price, batch = "", product_time = "", serials = [] }, line) => {
+    if (!toUnits(nums)) return;
+    demandGrant(db, user, "warehouse", warehouse);
+    const entry = { goods, attr, warehouse, batch, product_time, time, type: 13, module: OPENING_STOCK, line };
+    const value = exact(nums).times(exact(price)).toFixed();
+    enterStock(db, change, { ...entry, amount: String(nums), value, place: 0 });
+    moveSerials(db, change, { ...entry, bill: null }, serials, 1);
+  });
+  change.judge();
+}
