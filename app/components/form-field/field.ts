@@ -1,3 +1,5 @@
+import type { DateCode } from "../the-datetime/picking";
+
 export interface Named {
   id: string | number;
   name: string;
@@ -12,11 +14,13 @@ export type Field = {
   /** Shown only while this holds. */
   when?: () => boolean;
 } & (
-  | { entry?: "text" | "textarea" | "digit" | "password" | "date" }
+  | { entry?: "text" | "textarea" | "digit" | "password" }
+  /** A day, unless the code asks for more. */
+  | { entry: "date"; dateCode?: DateCode }
   /** Picked on another screen, which hands the record back under the key. */
   | { entry: "choose"; open: () => void; key: string }
   /** Picked from a sheet of named records. */
-  | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined> }
+  | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined>; picked?: (picked: Named) => void }
 );
 
 /** Values by field, and the words shown for those that were chosen elsewhere. */

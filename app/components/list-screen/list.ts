@@ -80,7 +80,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
       }),
     reset: () => {
       showStop.value = false;
-      for (const field of Object.keys(llParamsDis)) delete llParamsDis[field];
+      for (const record of [llParams, llParamsDis]) for (const field of Object.keys(record)) delete record[field];
       Object.assign(llParamsDis, definition.shown?.());
       return change(start());
     },

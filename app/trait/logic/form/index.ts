@@ -1,4 +1,5 @@
 export * from "./bill";
+export * from "./billList";
 export * from "./lines";
 export * from "./openers";
 export * from "./save";

@@ -1,0 +1,84 @@
+import { billKinds, type PageModule } from "@contract/bills";
+import { isNotOff, isOn } from "@contract/sysCfg";
+import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
+import { onShow, readAtShow, useQuery } from "@/platform/screens";
+import { _act } from "@/trait/feedback";
+import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billList";
+import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
+import { takeStorageSync } from "@/trait/storage";
+import type { Field } from "../form-field/field";
+import { listParts, type SortOption } from "../list-screen/list";
+import { stepsFor } from "./menu";
+import type { BillRow } from "./row";
+
+export interface BillListDefinition {
+  kind: PageModule;
+  /** Where companies say that goods go out and come in: "出库单". */
+  titleLy?: string;
+  keywordPlace: string;
+  sortOptions: readonly SortOption[];
+  filterFields: readonly Field[];
+  /** Which of a bill's amounts a row shows. */
+  amount?: "discount" | "actual" | "total";
+}
+
+function billListParts<Row extends BillRow>(definition: BillListDefinition) {
+  const { kind, titleLy, keywordPlace, sortOptions, filterFields, amount } = definition;
+  const { serverModule, title } = billKinds[kind];
+  const code = (billKinds[kind] as { billModuleCode?: string }).billModuleCode ?? "";
+  const refreshKey = `${kind}Refresh`;
+  const sysCfg = shallowRef(storedSysCfg());
+  const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
+
+  /** What the home page asked to see, until 清空条件. */
+  let { flag } = useQuery();
+  const startFilters = () => {
+    const filters = flag ? { flag } : {};
+    flag = undefined;
+    return filters;
+  };
+
+  takeStorageSync(refreshKey); // a list that opens is fresh
+  const list = listParts<Row>({
+    url: `/${serverModule}/lists`,
+    title,
+    keywordPlace,
+    sortOptions,
+    filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
+    filters: startFilters,
+    confirmDropsKeyword: true,
+    onReload: async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value),
+  });
+  onShow(() => {
+    if (Number(takeStorageSync(refreshKey)) === 1) void list.reload();
+  });
+
+  const edit = ({ id }: Row) => toEditCommon(kind, id);
+  async function del({ id }: Row) {
+    if (await delCommon(kind, id)) list.rmItemByField("id", id);
+  }
+
+  return {
+    ...list,
+    amount,
+    shownTitle: computed(() => (titleLy && isOn(sysCfg.value?.isCanLy) ? titleLy : title)),
+    isAmountHidden: readAtShow(() => isHideLinePrice(code)),
+    add: () => toAddCommon(kind),
+    edit,
+    async openItemMenu(row: Row) {
+      const steps = [
+        { name: "编辑", run: () => edit(row) },
+        { name: "删除", run: () => del(row) },
+        ...stepsFor(kind, row),
+      ];
+      const names = steps.map(({ name }) => name);
+      void (await _act(names, steps))?.value.run();
+    },
+  };
+}
+
+export type BillList<Row extends BillRow> = ShallowUnwrapRef<ReturnType<typeof billListParts<Row>>>;
+
+/** The list of one kind of bill: filters, rows, the menu of a row, and reloading after a bill was saved. */
+export const useBillList = <Row extends BillRow = BillRow>(definition: BillListDefinition): BillList<Row> =>
+  proxyRefs(billListParts<Row>(definition));

@@ -1,0 +1,99 @@
+import {
+  toAccountChoose,
+  toCustomerChoose,
+  toSalesmanChoose,
+  toSupplierChoose,
+  toUserChoose,
+  toWarehouseChoose,
+} from "@/trait/chooserJump";
+import { isCanNewYdForm } from "@/trait/logic/global";
+import { setStorageSync } from "@/trait/storage";
+import type { Field, Named } from "../form-field/field";
+import type { SortOption } from "../list-screen/list";
+
+export const billSorting: readonly SortOption[] = [
+  { name: "默认排序", notIcon: true },
+  { name: "业务日期", field: "time" },
+  { name: "单号", field: "number" },
+  { name: "客户", field: "customer" },
+  { name: "金额", field: "total" },
+];
+
+const choose = (field: string, label: string, open: () => void): Field => ({
+  field,
+  label,
+  entry: "choose",
+  open,
+  key: `${field}ChooseRet`,
+  placeholder: `请选${label}`,
+});
+const time = (field: string, label: string): Field => ({
+  field,
+  label,
+  entry: "date",
+  dateCode: "nyrsf",
+  placeholder: `请选择${label}`,
+});
+const state = (field: string, label: string, states: () => readonly Named[], picked?: (state: Named) => void) =>
+  ({
+    field,
+    label,
+    entry: "sheet",
+    load: async () => states(),
+    picked,
+    placeholder: `请选择${label}`,
+  }) satisfies Field;
+
+const all = { id: 0, name: "全部状态" };
+const auditStates = [all, { id: 1, name: "未审核" }, { id: 2, name: "已审核" }];
+const payStates = [
+  all,
+  { id: 1, name: "未付款" },
+  { id: 2, name: "部分付款" },
+  { id: 5, name: "未付款+部分付款" },
+  { id: 3, name: "已付款" },
+  { id: 4, name: "强制核销" },
+];
+
+/** `moved` says what is done with the goods of an order: 出库 or 入库. */
+function orderStates(moved: string): Named[] {
+  const isNew = isCanNewYdForm();
+  return [
+    all,
+    { id: 1, name: "未审核" },
+    { id: 2, name: `未${moved}` },
+    { id: 3, name: `部分${moved}` },
+    ...(isNew ? [{ id: 5, name: `未${moved}+部分${moved}` }] : []),
+    { id: 4, name: `已${moved}` },
+    ...(isNew ? [{ id: 6, name: "已终止" }] : []),
+  ];
+}
+
+/** Lines of the filter panels; a list names those it has, in its own order. */
+export const billFilters = {
+  goods: { field: "name", label: "商品名称" },
+  number: { field: "number", label: "单据编号" },
+  customer: choose("customer", "客户", toCustomerChoose),
+  supplier: choose("supplier", "供应商", toSupplierChoose),
+  startTime: time("start_time", "开始时间"),
+  endTime: time("end_time", "结束时间"),
+  audit: state("type", "审核状态", () => auditStates),
+  payment: state("billtype", "核销状态", () => payStates),
+  warehouse: (label: string) => choose("warehouse", label, () => toWarehouseChoose()),
+  user: choose("user", "制单人", toUserChoose),
+  salesman: choose("salesman", "业务员", toSalesmanChoose),
+  account: choose("account", "结算账户", toAccountChoose),
+  remark: { field: "data", label: "备注信息" },
+  /** The lists of orders open with the state that was picked last. */
+  order: (kind: "sor" | "bor") =>
+    state(
+      "type",
+      "状态",
+      () => orderStates(kind === "sor" ? "出库" : "入库"),
+      ({ id, name }) => {
+        if (!isCanNewYdForm()) return;
+        setStorageSync(`${kind}ListTypeVal`, id);
+        setStorageSync(`${kind}ListType`, name);
+      },
+    ),
+} satisfies Record<string, Field | ((...args: never[]) => Field)>;

@@ -1,0 +1,37 @@
+type Value = string | number;
+
+interface State {
+  nod?: Value;
+  name?: string;
+  class?: "error" | "warning" | "success" | "info";
+}
+
+/** A bill as the lists of all kinds get it; each kind fills what it has. */
+export interface BillRow {
+  id: Value;
+  number: string;
+  time?: string;
+  shorttitle?: string;
+  /** Remark. */
+  data?: string;
+  customerinfo?: { name: string } | null;
+  supplierinfo?: { name: string } | null;
+  /** Whether it is approved. */
+  type?: State | null;
+  /** How far it is paid. */
+  billtype?: State | null;
+  /** How far an order is delivered; `state` is its code. */
+  status?: State | null;
+  state?: Value;
+  discount?: Value;
+  actual?: Value;
+  total?: Value;
+}
+
+export const isApproved = (row: BillRow) => Number(row.type?.nod) === 1;
+
+/** The one state that a row shows. */
+export function tagOf(row: BillRow) {
+  const { name, class: kind } = row.status ?? row.billtype ?? row.type ?? {};
+  return name ? { name, kind: kind ?? (isApproved(row) ? "success" : "warning") } : undefined;
+}

@@ -1,0 +1,46 @@
+import { billKinds, type PageModule } from "@contract/bills";
+import { cfgUiFeedback } from "@/config/feedback";
+import { checkRoot } from "../../auth";
+import { _cfm, _err, _errRoot, _suc } from "../../feedback";
+import { asAddress, jump } from "../../navigation";
+import { postByToken } from "../../request";
+import { cfmLinked, isLinked } from "./save";
+
+type Id = string | number;
+
+/** Stored value goes by the rights to receipts, stocktakes by the one right to the stock. */
+function mayDo(kind: PageModule, action: "add" | "form" | "del"): boolean {
+  if (kind === "roomCheck") return checkRoot("room_add");
+  return checkRoot(`${kind === "store" ? "gather" : billKinds[kind].rightsPrefix}_${action}`);
+}
+
+const screenOf = (kind: PageModule) => asAddress(`/${billKinds[kind].pkg}/${kind}/${kind}`);
+
+export function toAddCommon(kind: PageModule) {
+  if (mayDo(kind, "add")) jump("nt", screenOf(kind));
+  else _errRoot();
+}
+
+export function toEditCommon(kind: PageModule, id: Id) {
+  if (mayDo(kind, "form")) jump("nt", screenOf(kind), { id });
+  else _errRoot();
+}
+
+async function del(kind: PageModule, id: Id, forceAud: 0 | 1): Promise<boolean> {
+  const { ok, message } = await postByToken(`/${billKinds[kind].serverModule}/del`, { idStr: id, forceAud });
+  if (ok) _suc(message);
+  else if (isLinked(message)) {
+    const sure = await cfmLinked(kind, (linked) => `确定连同${linked}一并删除`);
+    return sure && del(kind, id, 1);
+  } else _err(message);
+  return ok;
+}
+
+/** Asks, and asks again when money bills have settled it; true once the bill is gone. */
+export async function delCommon(kind: PageModule, id: Id): Promise<boolean> {
+  if (!mayDo(kind, "del")) {
+    _errRoot();
+    return false;
+  }
+  return (await _cfm(cfgUiFeedback.delCfmContentDefault)) && del(kind, id, 0);
+}
