@@ -97,3 +97,5 @@ export function useFieldsCfg(module: FieldsModule) {
       reader.value.getFieldPlaceholder(field, label, prefix),
   });
 }
+
+export type FieldsCfg = ReturnType<typeof useFieldsCfg>;

@@ -9,6 +9,7 @@ export * from "./feedback";
 export * from "./fieldsCfg";
 export * from "./formSubmit";
 export * from "./layout";
+export * from "./logic/form";
 export * from "./logic/global";
 export * as logout from "./logout";
 export * from "./navigation";

@@ -1,6 +1,6 @@
 import { billKinds, type BillLine, type PageModule } from "@contract/bills";
-import { reactive, watch } from "vue";
-import { onShow } from "@/platform/screens";
+import { markRaw, reactive, watch } from "vue";
+import { onShow, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { getEditInfo } from "../../request";
 import {
@@ -76,6 +76,8 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
   const code = (billKinds[kind] as { billModuleCode?: string }).billModuleCode ?? "";
   const bill = reactive({
     kind,
+    /** Delayed steps of this bill end with its screen. */
+    screen: markRaw(useScreen()),
     /** By which tax and price rules know its lines. */
     curModule: code,
     source,

@@ -62,18 +62,21 @@ export async function subCommon(bill: Bill, form: Params, options: SubOptions, f
     bill.isSaved = true;
     if (callback) callback();
     else {
-      whileHere(cfgUiFeedback.toastTime, () =>
-        jump("rt", "/pagesCfg/common/suc", {
-          number: form.number,
-          totalPrice: form.actual ?? form.total,
-          module: bill.kind,
-          title,
-          showTotal,
-          showTool,
-          isEdit: Number(form.id) && !isReturnOf(bill.source) ? 1 : 0,
-          pages: pkg,
-          ...more,
-        }),
+      whileHere(
+        cfgUiFeedback.toastTime,
+        () =>
+          jump("rt", "/pagesCfg/common/suc", {
+            number: form.number,
+            totalPrice: form.actual ?? form.total,
+            module: bill.kind,
+            title,
+            showTotal,
+            showTool,
+            isEdit: Number(form.id) && !isReturnOf(bill.source) ? 1 : 0,
+            pages: pkg,
+            ...more,
+          }),
+        bill.screen,
       );
     }
     return true;
@@ -103,7 +106,7 @@ async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
   if (ok) {
     _suc(direction === "z" ? "审核成功" : "反审核成功");
-    whileHere(cfgUiFeedback.toastTime, () => void bill.init());
+    whileHere(cfgUiFeedback.toastTime, () => void bill.init(), bill.screen);
   } else if (isLinked(message)) {
     if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);

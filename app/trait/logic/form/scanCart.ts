@@ -37,7 +37,7 @@ export interface GoodsByCode {
   wareInfo?: Named;
 }
 
-export interface ScanOptions {
+export interface ScanCartOptions {
   /** Asked with each new code. */
   query: () => Omit<CodeQuery, "code">;
   /** Bills that bring goods in take no serial numbers from a scan. */
@@ -91,7 +91,7 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
 }
 
 /** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
-export function useScanCart(bill: Bill, options: ScanOptions) {
+export function useScanCart(bill: Bill, options: ScanCartOptions) {
   const known = new Map<string, GoodsByCode>();
 
   function setNums(line: BillLine, nums: number) {
@@ -136,6 +136,6 @@ export function useScanCart(bill: Bill, options: ScanOptions) {
     if (found.method === "add") addGoods(found);
     else if (found.method !== "toSetSerial" || !options.takesSerials) return;
     else addSerial(found, found.code ?? code);
-    if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, options.scanAgain);
+    if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, options.scanAgain, bill.screen);
   };
 }
