@@ -30,6 +30,8 @@ export interface BillRow {
 
 export const isApproved = (row: BillRow) => Number(row.type?.nod) === 1;
 
+export const partnerOf = ({ customerinfo, supplierinfo }: BillRow) => (customerinfo ?? supplierinfo)?.name;
+
 /** The one state that a row shows. */
 export function tagOf(row: BillRow) {
   const { name, class: kind } = row.status ?? row.billtype ?? row.type ?? {};
