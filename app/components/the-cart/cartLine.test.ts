@@ -1,7 +1,8 @@
 import type { BillLine } from "@contract/bills";
 import { beforeEach, expect, test } from "vitest";
+import { lineFigures } from "@/trait/logic/goods/figures";
 import { setStorageSync } from "@/trait/storage";
-import { copyOf, marksOf, priceLock, setNums, setPrice, takesNegative } from "./cartLine";
+import { copyOf, marksOf, priceLock, takesNegative } from "./cartLine";
 
 const taxed = { isCanTax: 1, isCanSaleTax: 1, saleTaxRate: 13, saleTaxPriceMode: "price", price_decimal_digits: 2 };
 const configure = (sysCfg: object) => setStorageSync("sysCfg", sysCfg);
@@ -27,7 +28,7 @@ const line = (fields: Partial<BillLine> = {}): BillLine => ({
 test.each([0, 1])("a new price is discounted, then taxed; so is a copy (new tax method: %i)", (isCanCalcTaxNew) => {
   configure({ ...taxed, isCanCalcTaxNew });
   const priced = line({ data: "急" });
-  setPrice("xs", priced, 10);
+  lineFigures("xs", "cart").setPrice(priced, 10);
   expect(priced).toMatchObject({ price: 10, discountprice: 9, total: 27, tax: 3.51, tax_total: 30.51 });
 
   const copy = copyOf("xs", priced);
@@ -38,13 +39,13 @@ test.each([0, 1])("a new price is discounted, then taxed; so is a copy (new tax 
 
 test.each(["", 0, "0"])("a discount of %j is none", (discount) => {
   const priced = line({ discount });
-  setPrice("jh", priced, 10);
+  lineFigures("jh", "cart").setPrice(priced, 10);
   expect(priced).toMatchObject({ discountprice: 10, total: 30 });
 });
 
 test("the amount of a line is exact, that of a copy is cut", () => {
   const weighed = line({ discountprice: 1.255 });
-  setNums("xs", weighed, 2.5);
+  lineFigures("xs", "cart").setNums(weighed, 2.5);
   expect(weighed).toMatchObject({ nums: 2.5, total: 3.1375 });
   expect(copyOf("xs", weighed).total).toBe(1.25);
 });
@@ -52,7 +53,7 @@ test("the amount of a line is exact, that of a copy is cut", () => {
 test("a line from before the company had taxes gets its tax with its new quantity", () => {
   configure(taxed);
   const old = line();
-  setNums("xs", old, 10);
+  lineFigures("xs", "cart").setNums(old, 10);
   expect(old).toMatchObject({ total: 72, tax: 9.36, tax_total: 81.36 });
 });
 

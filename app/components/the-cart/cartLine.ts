@@ -1,14 +1,7 @@
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
-import { accMul, isZero } from "@/trait/accCalc";
+import { accMul } from "@/trait/accCalc";
 import { isSnCfg, newUuid, refreshTax } from "@/trait/logic/form/lines";
-import {
-  calcDiscountPrice,
-  calcTax,
-  decimalPrice,
-  isCanNumsF,
-  isDisablePriceEdit,
-  isSaleModule,
-} from "@/trait/logic/global";
+import { decimalPrice, isCanNumsF, isDisablePriceEdit, isSaleModule } from "@/trait/logic/global";
 
 /** `nums` is the new quantity, 0 after any other change. */
 export interface CartChange {
@@ -50,19 +43,6 @@ export const takesNegative = (code: string) => (code === "xs" || code === "ls") 
 export function priceLock(code: string, isPackdisSource: string) {
   if (isSaleModule(code) && isDisablePriceEdit()) return "抱歉您无法修改价格";
   return isPackdisSource === "1" ? "组装原商品无法修改价格" : "";
-}
-
-/** The amount stays exact: only the bill's sum is cut. */
-export function setNums(code: string, line: BillLine, nums: number) {
-  Object.assign(line, { nums, total: accMul(nums, line.discountprice) });
-  refreshTax(code, line);
-}
-
-export function setPrice(code: string, line: BillLine, price: number) {
-  const discountprice = calcDiscountPrice(price, isZero(line.discount) ? 100 : line.discount);
-  Object.assign(line, { price, discountprice, total: accMul(discountprice, line.nums) });
-  const tax = calcTax(code, line, discountprice, true);
-  if (tax !== true) Object.assign(line, tax);
 }
 
 /** One more of the same goods; serial numbers belong to one line only. */

@@ -70,8 +70,8 @@ export interface Reference {
   list: { name: string; val: Id }[];
   simple: Record<string, Id>;
 }
-export const getReference = (query: ReferenceQuery) =>
-  ask<Reference>("/goods/getReference", { ...query }, { loading: true });
+export const getReference = (query: ReferenceQuery, loading = true) =>
+  ask<Reference>("/goods/getReference", { ...query }, { loading });
 
 export interface CodeQuery {
   /** The `chooseType` of the bill. */

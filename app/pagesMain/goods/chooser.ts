@@ -1,0 +1,222 @@
+import type { BillLine } from "@contract/bills";
+import { computed, markRaw, proxyRefs, reactive, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { takesNegative } from "@/components/the-cart/cartLine";
+import { onShow, readAtShow, stack, useQuery, useScreen } from "@/platform/screens";
+import {
+  _err,
+  getChooseInfo,
+  getInfo,
+  getReference,
+  initPageType,
+  isCanTax,
+  isCanTaxFunc,
+  isHideLinePrice,
+  isOpenBSnByCache,
+  nbWithP,
+  takeStorageSync,
+} from "@/trait";
+import {
+  addChoice,
+  chosenNums,
+  findChoice,
+  getBtnType,
+  getLineRules,
+  getRet,
+  getSigAttr,
+  lineFigures,
+  newLine,
+  priceOfReference,
+  priceOfRow,
+  removeChoice,
+  shownLineFields,
+  totalsOf,
+  type Choice,
+  type GoodsRow,
+  type LineFieldsCfg,
+  type Selection,
+  type StartPrice,
+} from "@/trait/logic/goods";
+
+const RETAIL = 6;
+
+/** What the bill told about itself when it opened the chooser. */
+function readOpening() {
+  const query = useQuery();
+  const isChoosing = initPageType(query) === "choose";
+  const code = isChoosing ? (query.chooseModule ?? "") : "";
+  return {
+    isChoosing,
+    code,
+    ...getChooseInfo(code),
+    saleType: query.saleType ?? "",
+    person: query.person ?? "",
+    warehouse: query.warehouse ?? "",
+    warehouseDis: query.warehouseDis ?? "",
+    keyword: query.keyword ?? "",
+    needChooseWare: Number(query.needChooseWare ?? 1) === 1,
+    /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
+    isPackdisSource: String(takeStorageSync("isPackdisSource") || ""),
+    moduleSub: String(takeStorageSync("moduleSub") || ""),
+  };
+}
+
+function chooserParts() {
+  const opening = readOpening();
+  const { isChoosing, code, chooseType, saleType, person } = opening;
+  const isPackdis = ["1", "2"].includes(opening.isPackdisSource);
+  const isCanF = takesNegative(code);
+  const figures = lineFigures(code, "drawer");
+
+  const selection = reactive<Selection>([]);
+  const lines = computed(() => getRet(selection, isCanF));
+  const nums = computed(() => chosenNums(selection));
+  const totals = computed(() => totalsOf(code, lines.value));
+  /** Goods whose row shows a number box in place of the plus. */
+  const directAddArr = reactive(new Set<string>());
+  /** Prices still on their way: the bill gets no line before its price. */
+  const asked = new Set<Promise<unknown>>();
+
+  const company = readAtShow(isOpenBSnByCache);
+  const isPriceHidden = readAtShow(() => isHideLinePrice(code));
+  const isShowTax = readAtShow(() => isCanTaxFunc(code));
+  const isShowDiscount = computed(() => {
+    const { discount } = getLineRules(code);
+    return discount === "always" || (discount === "withTax" && isCanTax(code));
+  });
+
+  const fields = shallowRef<LineFieldsCfg>({});
+  const isNumsFOpen = ref(false);
+  async function initExtConfig() {
+    const module = code;
+    const status = getInfo<LineFieldsCfg>("/len_w/getStatus", {
+      classId: "",
+      infoId: "",
+      module,
+      moduleSub: opening.moduleSub,
+    });
+    const owner = isPackdis ? undefined : getLineRules(code).ownFields;
+    const own = owner && getInfo<{ has: number; list: [] }>(`/${owner}/getDataStatus`, { classId: "", infoId: "" });
+    const add = (more: LineFieldsCfg | undefined) => void (fields.value = { ...fields.value, ...more });
+    add((await status)?.info);
+    const found = (await own)?.info;
+    if (found) add({ dataHas: found.has, dataList: found.list });
+  }
+  async function isMainFieldOpen() {
+    const reply = await getInfo<{ flag: number }>("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
+    if (reply) isNumsFOpen.value = Number(reply.info.flag) === 1;
+  }
+  if (isChoosing) {
+    void initExtConfig();
+    void isMainFieldOpen();
+  }
+
+  const extra = computed(() => {
+    const { sizes, garmentSizes, own } = shownLineFields(fields.value);
+    return isShowTax.value || [sizes, garmentSizes, own].some(({ length }) => length);
+  });
+  const buttonOf = (row: GoodsRow) =>
+    getBtnType(row, { code, hasWarehouse: !!opening.warehouse, hasExtra: extra.value, ...company.value });
+
+  /** The goods' line, made when it is first touched. */
+  function choiceOf(row: GoodsRow): Choice {
+    const found = findChoice(selection, row.id);
+    if (found) return found;
+    const { warehouse, warehouseDis } = opening;
+    const line = newLine(row, { code, warehouse, warehouseDis, fields: fields.value });
+    addChoice(selection, markRaw(row), { id: "", line, lastPriceDay: "", isPriceTyped: false });
+    return findChoice(selection, row.id)!;
+  }
+
+  /** Gives a line its price once it is known, unless another unit or price has been chosen meanwhile. */
+  async function startPrice(choice: Choice, find: () => Promise<StartPrice | undefined>) {
+    const { unit } = choice.line;
+    const search = find();
+    asked.add(search);
+    const start = await search;
+    asked.delete(search);
+    if (!start || choice.isPriceTyped || choice.line.unit !== unit) return;
+    if (start.discount !== undefined) choice.line.discount = start.discount;
+    choice.lastPriceDay = start.lastPriceDay ?? "";
+    if (choice.line.zp) choice.priceBeforeGift = start.price;
+    else figures.setPrice(choice.line, start.price);
+  }
+
+  async function directPrice(row: GoodsRow): Promise<StartPrice | undefined> {
+    if (chooseType === RETAIL) return priceOfRow(row);
+    const { warehouse } = opening;
+    const query = { type: chooseType, saleType, id: row.id, attr: getSigAttr(row), warehouse, person, unit: row.unit };
+    const reply = await getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) }, false);
+    return reply && priceOfReference({ chooseType, saleType }, reply, row);
+  }
+
+  function directNumsChange(row: GoodsRow, count: number) {
+    const isNew = !findChoice(selection, row.id);
+    const choice = choiceOf(row);
+    figures.setNums(choice.line, count);
+    if (isNew) void startPrice(choice, () => directPrice(row));
+  }
+
+  function directAdd(row: GoodsRow) {
+    directAddArr.add(String(row.id));
+    directNumsChange(row, 1);
+  }
+
+  const findLine = (uuid: string) => selection.flatMap(({ choices }) => choices).find(({ line }) => line.uuid === uuid);
+  const removeLine = ({ uuid }: BillLine) => removeChoice(selection, uuid);
+  /** The price was set by hand: one that arrives late keeps away. */
+  function keepPrice({ uuid }: BillLine) {
+    const choice = findLine(uuid);
+    if (choice) choice.isPriceTyped = true;
+  }
+
+  onShow(() => {
+    const edited = takeStorageSync<BillLine>("cartEditDataRet");
+    const choice = edited && findLine(edited.uuid);
+    if (choice) Object.assign(choice, { isPriceTyped: true, line: Object.assign(choice.line, edited) });
+    const deleted = takeStorageSync<BillLine>("cartDel");
+    if (deleted) removeLine(deleted);
+  });
+
+  const screen = useScreen();
+  let isLeaving = false;
+  async function confirmChoose() {
+    if (!totals.value.totalType) return _err("请先选择商品");
+    if (isLeaving) return;
+    isLeaving = true;
+    await Promise.all(asked);
+    if (stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
+  }
+
+  return {
+    ...opening,
+    isPackdis,
+    isCanF,
+    numberMin: isCanF ? -900000 : 0,
+    figures,
+    fields,
+    isNumsFOpen,
+    company,
+    isPriceHidden,
+    isShowTax,
+    isShowDiscount,
+    selection,
+    lines,
+    totals,
+    directAddArr,
+    numsOf: ({ id }: GoodsRow) => nums.value.get(String(id)) ?? 0,
+    buttonOf,
+    choiceOf,
+    startPrice,
+    directAdd,
+    directNumsChange,
+    findLine,
+    removeLine,
+    keepPrice,
+    confirmChoose,
+  };
+}
+
+export type Chooser = ShallowUnwrapRef<ReturnType<typeof chooserParts>>;
+
+/** Everything that is picked while the chooser is open, and what the bill lets be picked. */
+export const useChooser = (): Chooser => proxyRefs(chooserParts());

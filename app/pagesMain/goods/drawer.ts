@@ -1,0 +1,234 @@
+import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { priceLock } from "@/components/the-cart/cartLine";
+import { onBack, onShow } from "@/platform/screens";
+import {
+  _act,
+  _cfm,
+  _err,
+  _errWareChoose,
+  accAdd,
+  decimalNo,
+  decimalPrice,
+  getInfo,
+  getReference,
+  isZero,
+  moveLines,
+  takeStorageSync,
+  toWarehouseChoose,
+  type Named,
+  type Reference,
+} from "@/trait";
+import {
+  defaultSize,
+  evaluateFormula,
+  getSigAttr,
+  isSameJh,
+  needsPicker,
+  priceOfAllReference,
+  shownLineFields,
+  type AllReference,
+  type Choice,
+  type GoodsRow,
+} from "@/trait/logic/goods";
+import type { Chooser } from "./chooser";
+
+type Amount = string | number;
+interface StockEntry {
+  batch: string;
+  nums: Amount;
+}
+
+function drawerParts(chooser: Chooser) {
+  const { code, chooseType, saleType, person, figures, isPackdis, warehouseTips } = chooser;
+  const isInbound = isSameJh(code);
+  const isOpen = ref(false);
+  const row = shallowRef<GoodsRow>();
+  const choice = shallowRef<Choice>();
+  const line = computed(() => choice.value!.line);
+  const shown = computed(() => shownLineFields(chooser.fields));
+  /** Goods leave a warehouse: without one there is neither stock nor price to speak of. */
+  const isHeld = computed(() => !isInbound && !line.value.warehouseDis);
+  const isPriceLocked = computed(() => !!priceLock(code, chooser.isPackdisSource) || !!line.value.zp);
+
+  /** Stock in base units by goods and warehouse, as it was at the first look. */
+  const known = new Map<string, StockEntry[]>();
+  const stock = ref(0);
+  async function updateStock() {
+    const { goods, warehouse } = line.value;
+    const key = `${goods}/${warehouse}`;
+    stock.value = 0;
+    if (!warehouse) return;
+    const list =
+      known.get(key) ?? (await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse }))?.info;
+    if (!list) return;
+    known.set(key, list);
+    if (key !== `${line.value.goods}/${line.value.warehouse}`) return;
+    stock.value = list.reduce((sum, { nums }) => accAdd(sum, nums), 0);
+  }
+
+  /** Prices of the goods in its present unit, shown in the head. */
+  const reference = shallowRef<AllReference>();
+  async function updatePrice() {
+    const asked = choice.value!;
+    const { goods, unit, warehouse } = asked.line;
+    reference.value = undefined;
+    await chooser.startPrice(asked, async () => {
+      const query = { goodsId: goods, unit, type: chooseType, saleType, person };
+      const reply = await getInfo<AllReference>("/goods/getAllReference", {
+        ...query,
+        ...(isPackdis && { warehouse, isPackdis: 1 }),
+      });
+      if (choice.value === asked && asked.line.unit === unit) reference.value = reply?.info;
+      return reply && priceOfAllReference({ chooseType, saleType }, reply.info);
+    });
+  }
+
+  function open(goods: GoodsRow) {
+    if (needsPicker(goods, code)) return _err("该商品需选择批次、生产日期或序列号，暂不支持", 2000);
+    row.value = goods;
+    choice.value = chooser.choiceOf(goods);
+    typedMoney.value = undefined;
+    reference.value = undefined;
+    if (isZero(line.value.price) && !choice.value.isPriceTyped) void updatePrice();
+    void updateStock();
+    isOpen.value = true;
+  }
+
+  /** What is wrong with the line, in the order in which it is told. */
+  function faultOf(isDone: boolean): string | undefined {
+    const { nums, price, discountprice, warehouseDis } = line.value;
+    if (isDone && isZero(nums)) return "请先设置数量";
+    if (Number(nums) < 0 && !chooser.isCanF) return "数量必须是正数";
+    if (Number(price) < 0) return "价格必须是正数";
+    if (Number(discountprice) < 0) return "折后单价必须是正数";
+    return Number(nums) > 0 && !warehouseDis ? `请先选择${warehouseTips}` : undefined;
+  }
+  function close(isDone = false) {
+    const fault = faultOf(isDone);
+    if (fault) _err(fault);
+    else isOpen.value = false;
+  }
+  onBack(() => {
+    if (!isOpen.value) return false;
+    close();
+    return true;
+  });
+
+  /** The amount stays as it was typed, also where no price makes it up exactly. */
+  const typedMoney = ref<Amount>();
+  const money = computed(() => typedMoney.value ?? decimalPrice(line.value.total));
+
+  function setNums(nums: Amount) {
+    typedMoney.value = undefined;
+    figures.setNums(line.value, nums === "" ? 0 : nums);
+    chooser.directAddArr.add(String(line.value.goods));
+  }
+  function setFigure(name: "setPrice" | "setDiscount" | "setDiscountprice" | "setTaxPrice", value: Amount) {
+    typedMoney.value = undefined;
+    choice.value!.isPriceTyped = true;
+    figures[name](line.value, value);
+  }
+  function setMoney(value: Amount, isLeft = false) {
+    const before = line.value.nums;
+    figures.setAmount(line.value, value, isLeft);
+    if (isZero(line.value.nums) || (Number(value) < 0 && !isLeft)) return;
+    typedMoney.value = Number(value);
+    choice.value!.isPriceTyped = true;
+    if (isZero(before)) chooser.directAddArr.add(String(line.value.goods));
+  }
+
+  function setGift(isGift: boolean) {
+    const { priceBeforeGift = 0 } = choice.value!;
+    if (isGift) choice.value!.priceBeforeGift = line.value.price;
+    setFigure("setPrice", isGift ? 0 : priceBeforeGift);
+    line.value.zp = isGift;
+  }
+
+  function setSize(name: string, value: string) {
+    line.value[name] = value;
+    const { formula = "", lenW_to } = chooser.fields;
+    const sizeOf = (size: string) => (line.value[size] as Amount) || defaultSize(chooser.fields, size);
+    const [length, width, height, weight] = ["length", "width", "height", "weight"].map(sizeOf);
+    const result = evaluateFormula(formula, { length, width, height, weight });
+    if (result === undefined) return;
+    if (lenW_to === "num") setNums(decimalNo(result, true, true));
+    else setFigure("setPrice", decimalPrice(result, true, true));
+  }
+  function setGarmentSize(name: string, value: string) {
+    line.value[name] = value;
+    const sizes = shown.value.garmentSizes.map((field) => line.value[field.name] as Amount);
+    setNums(decimalNo(sizes.reduce<number>((sum, nums) => accAdd(sum, nums), 0)));
+  }
+
+  async function chooseUnit() {
+    const units = row.value!.multi_unit_info ?? [];
+    if (!units.length) return _err("开启多单位但未维护选项");
+    const picked = await _act(
+      units.map(({ name }) => name),
+      units,
+    );
+    if (!picked || picked.value.id === line.value.unit) return;
+    Object.assign(line.value, { unit: picked.value.id, unitName: picked.value.nameOr });
+    figures.setPrice(line.value, 0);
+    typedMoney.value = undefined;
+    choice.value!.isPriceTyped = false;
+    void updatePrice();
+  }
+
+  async function chooseWarehouse() {
+    const isSafe = isInbound || !line.value.warehouseDis;
+    if (isSafe || (await _cfm("切换仓库数据可能发生改变，确定切换吗？"))) toWarehouseChoose(line.value.goods);
+  }
+  onShow(() => {
+    const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
+    if (!picked) return;
+    if (!isInbound && picked.name !== line.value.warehouseDis) moveLines(code, [line.value], picked);
+    Object.assign(line.value, { warehouse: picked.id, warehouseDis: picked.name });
+    void updateStock();
+  });
+
+  async function findPrices(): Promise<Reference["list"] | undefined> {
+    if (chooser.isPriceHidden) return void _err("无法查看价格参考");
+    const { goods: id, unit, warehouse } = line.value;
+    const query = { type: chooseType, saleType, id, attr: getSigAttr(row.value!), warehouse, person, unit };
+    const found = await getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) });
+    if (found && !found.list.length) _err("暂无参考价");
+    return found?.list.length ? found.list : undefined;
+  }
+
+  const getFieldLabel = (name: string, caption: string) =>
+    chooser.fields.fieldCfg?.find((field) => field.name === name)?.label || caption;
+
+  return {
+    chooser,
+    isInbound,
+    isOpen,
+    row,
+    choice,
+    line,
+    shown,
+    isHeld,
+    isPriceLocked,
+    stock,
+    reference,
+    money,
+    open,
+    close,
+    tellHeld: () => isHeld.value && _errWareChoose(),
+    setNums,
+    setFigure,
+    setMoney,
+    setGift,
+    setSize,
+    setGarmentSize,
+    chooseUnit,
+    chooseWarehouse,
+    findPrices,
+    getFieldLabel,
+  };
+}
+
+export type Drawer = ShallowUnwrapRef<ReturnType<typeof drawerParts>>;
+
+/** The drawer in which one line is set up; every change is in the selection at once. */
+export const useDrawer = (chooser: Chooser): Drawer => proxyRefs(drawerParts(chooser));

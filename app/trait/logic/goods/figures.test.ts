@@ -1,0 +1,66 @@
+import type { BillLine } from "@contract/bills";
+import { beforeEach, expect, test } from "vitest";
+import { setStorageSync } from "../../storage";
+import { lineFigures, type LineFigures } from "./figures";
+
+const taxed = { isCanTax: 1, isCanSaleTax: 1, saleTaxRate: 13, saleTaxPriceMode: "price" };
+const configure = (sysCfg: object) => setStorageSync("sysCfg", { price_decimal_digits: 2, ...sysCfg });
+beforeEach(() => configure({}));
+
+const lineOf = (fields: Partial<BillLine> = {}) =>
+  ({ nums: 0, price: 0, discount: 100, discountprice: 0, total: 0, ...fields }) as BillLine;
+
+type Step = (line: BillLine, figures: LineFigures) => void;
+const drawer = lineFigures("xs", "drawer");
+
+test("quantity, price and discounts follow one another", () => {
+  const line = lineOf();
+  const steps: [Step, Partial<BillLine>][] = [
+    [(to) => drawer.setPrice(to, 2.5), { discountprice: 2.5, total: 0 }],
+    [(to) => drawer.setNums(to, 4), { total: 10 }],
+    [(to) => drawer.setDiscount(to, 80), { discountprice: 2, total: 8 }],
+    [(to) => drawer.setDiscountprice(to, 2.25), { discount: 90, total: 9 }],
+    [(to) => drawer.setPrice(to, 10), { discountprice: 9, total: 36 }],
+  ];
+  for (const [step, expected] of steps) {
+    step(line, drawer);
+    expect(line).toMatchObject(expected);
+  }
+  const free = lineOf();
+  drawer.setDiscountprice(free, 3);
+  expect(free.discount).toBe(100);
+});
+
+const nothing = { nums: 3, price: 5, discount: 90 };
+test.each<[Parameters<typeof lineFigures>[1], Partial<BillLine>, number, boolean, Partial<BillLine>]>([
+  ["drawer", { nums: 3 }, 10, false, { nums: 3, price: 3.33, discountprice: 3.33, discount: 100, total: 9.99 }],
+  ["drawer", { nums: 3 }, 2, false, { price: 0.66 }],
+  ["drawer", { nums: 0 }, 10, false, { nums: 1, price: 10 }],
+  ["drawer", { nums: 0, discount: 90 }, 0, true, { nums: 0, discount: 90 }],
+  ["editor", { nums: 0, discount: 90 }, 10, true, { nums: 0, discount: 90 }],
+  ["drawer", nothing, -12, false, nothing],
+  ["drawer", nothing, -12, true, { nums: -3, price: 4, discount: 100 }],
+  ["attrDrawer", nothing, -12, true, nothing],
+])("%s, %j: an amount of %d (left: %s) gives %j", (place, start, amount, isLeft, expected) => {
+  const line = lineOf(start);
+  lineFigures("xs", place).setAmount(line, amount, isLeft);
+  expect(line).toMatchObject(expected);
+});
+
+test("only the editor cuts the amount", () => {
+  const totals = (["cart", "drawer", "attrDrawer", "editor"] as const).map((place) => {
+    const line = lineOf({ discountprice: 3.33 });
+    lineFigures("xs", place).setNums(line, 0.5);
+    return line.total;
+  });
+  expect(totals).toEqual([1.665, 1.665, 1.665, 1.66]);
+});
+
+test.each([0, 1])("a price with tax is taken apart (new tax method: %i)", (isCanCalcTaxNew) => {
+  configure({ ...taxed, isCanCalcTaxNew });
+  const line = lineOf({ nums: 2, tax_rate: 13 });
+  drawer.setTaxPrice(line, 11.3);
+  expect(line).toMatchObject({ price: 10, discountprice: 10, discount: 100, total: 20, tax: 2.6, tax_total: 22.6 });
+  drawer.setTaxRate(line, 6);
+  expect(line).toMatchObject({ price: 10, tax: 1.2, tax_total: 21.2 });
+});

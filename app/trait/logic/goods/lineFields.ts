@@ -1,0 +1,57 @@
+type Value = string | number;
+type Flag = string | number;
+
+interface LineField {
+  name: string;
+  label: string;
+  /** What a new line starts with. */
+  val?: Value;
+}
+
+/** What a company adds to the goods lines of one kind of bill. */
+export interface LineFieldsCfg {
+  /** Captions of the usual fields. */
+  fieldCfg?: LineField[];
+  /** Sizes, from which a formula makes the quantity or the price. */
+  lenWHas?: Flag;
+  is_lenW?: Flag;
+  lenWList?: LineField[];
+  formula?: string;
+  lenW_to?: string;
+  length_def?: Value;
+  width_def?: Value;
+  height_def?: Value;
+  weight_def?: Value;
+  /** Quantities of each garment size, which make up the line's quantity. */
+  khHas?: Flag;
+  is_fz?: Flag;
+  khList?: LineField[];
+  /** The second quantity. */
+  enable_nums1?: Flag;
+  /** The company's own fields. */
+  dataHas?: Flag;
+  dataList?: LineField[];
+}
+
+const isOn = (...flags: (Flag | undefined)[]) => flags.every((flag) => Number(flag) === 1);
+
+/** The fields that lines really show. */
+export const shownLineFields = (cfg: LineFieldsCfg) => ({
+  sizes: isOn(cfg.lenWHas, cfg.is_lenW) ? (cfg.lenWList ?? []) : [],
+  garmentSizes: isOn(cfg.khHas, cfg.is_fz) ? (cfg.khList ?? []) : [],
+  own: isOn(cfg.dataHas) ? (cfg.dataList ?? []) : [],
+  hasNums1: isOn(cfg.enable_nums1),
+});
+
+export const defaultSize = (cfg: LineFieldsCfg, name: string): Value =>
+  ((cfg as Record<string, unknown>)[`${name}_def`] as Value | undefined) ?? "";
+
+/** What a new line holds in these fields. */
+export function newLineFields(cfg: LineFieldsCfg): Record<string, Value> {
+  const { sizes, garmentSizes, own } = shownLineFields(cfg);
+  return Object.fromEntries([
+    ...sizes.map(({ name }) => [name, defaultSize(cfg, name)]),
+    ...garmentSizes.map(({ name }) => [name, ""]),
+    ...own.map(({ name, val }) => [name, val ?? ""]),
+  ]);
+}

@@ -1,0 +1,65 @@
+import { getPriceByChooseType, type GoodsPrices } from "@contract/codes";
+import { isZero } from "../../accCalc";
+import type { GradePrice } from "./row";
+
+type Value = string | number;
+
+/** The price that a new line starts with. */
+export interface StartPrice {
+  price: Value;
+  /** Without one the line keeps its own. */
+  discount?: Value;
+  /** Set when the price is that of an earlier deal. */
+  lastPriceDay?: string;
+}
+
+/** Which column counts: `chooseType` is that of the bill. */
+export interface PriceColumn {
+  chooseType: number;
+  saleType: string;
+}
+
+interface Source extends Partial<GoodsPrices<Value>>, GradePrice {
+  isLastPrice?: Value;
+  choosePrice?: Value;
+  lastPriceDay?: string;
+}
+/** Answer of the look-up of one goods with all its items. */
+export interface AllReference extends Source {
+  attrList?: (Source & { nod: string })[];
+}
+
+const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
+
+function gradeOf({ gradePrice, gradePriceFill, gradePriceOr, gradeDiscount }: GradePrice): StartPrice | undefined {
+  if (!isGiven(gradePrice)) return undefined;
+  if (gradePriceFill !== "discount") return { price: gradePrice!, discount: 100 };
+  return { price: gradePriceOr ?? 0, discount: gradeDiscount ?? 100 };
+}
+
+const columnOf = ({ chooseType, saleType }: PriceColumn, { buy = 0, sell = 0, retail = 0 }: Source): StartPrice => ({
+  price: getPriceByChooseType(chooseType, saleType, { buy, sell, retail }) || 0,
+});
+
+/** Retail bills know the price from the list; all others ask for it. */
+export const priceOfRow = (row: Source): StartPrice => gradeOf(row) ?? { price: row.retail ?? 0 };
+
+/** For a goods that is added with one tap. */
+export function priceOfReference(
+  column: PriceColumn,
+  { list, simple }: { list: readonly unknown[]; simple: Source & { last?: Value } },
+  row: Source,
+): StartPrice {
+  if (!list.length) return columnOf(column, row);
+  if (!isZero(simple.last)) return { price: simple.last! };
+  return gradeOf(simple) ?? columnOf(column, simple);
+}
+
+/** For a goods that is opened in its drawer, and for each unit that is chosen there. */
+export function priceOfAllReference(column: PriceColumn, reply: AllReference): StartPrice {
+  const source = reply.attrList?.length === 1 ? reply.attrList[0]! : reply;
+  if (Number(source.isLastPrice) === 1) {
+    return { price: source.choosePrice ?? 0, discount: 100, lastPriceDay: source.lastPriceDay ?? "" };
+  }
+  return gradeOf(source) ?? columnOf(column, source);
+}

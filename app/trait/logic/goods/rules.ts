@@ -1,0 +1,41 @@
+import type { BillModuleCode, GoodsPrices } from "@contract/codes";
+
+/** Details of stock are picked from what lies in the warehouse, or typed in when goods arrive. */
+type Entry = "picked" | "typed";
+
+interface LineRules {
+  batch?: Entry;
+  date?: Entry;
+  serial?: Entry;
+  /** Without one, lines of this kind know no discount. */
+  discount?: "always" | "withTax";
+  /** Lines may be gifts, where the company has them. */
+  gift?: true;
+  /** The server's module that knows the company's own fields of such lines. */
+  ownFields?: "sale" | "sor" | "purchase" | "bor";
+  /** The price that a row of the chooser shows. */
+  price?: keyof GoodsPrices<unknown>;
+}
+
+const picked = { batch: "picked", date: "picked", serial: "picked" } as const;
+const typed = { batch: "typed", date: "typed", serial: "typed" } as const;
+
+const lineRules: Record<BillModuleCode, LineRules> = {
+  xs: { ...picked, discount: "always", gift: true, ownFields: "sale", price: "sell" },
+  ls: { ...picked, discount: "always", price: "retail" },
+  xsyd: { batch: "picked", discount: "always", gift: true, ownFields: "sor", price: "sell" },
+  xsth: { ...picked, discount: "withTax", gift: true, price: "sell" },
+  jh: { ...typed, discount: "withTax", gift: true, ownFields: "purchase", price: "buy" },
+  jhyd: { discount: "withTax", gift: true, ownFields: "bor", price: "buy" },
+  jhth: { ...picked, discount: "withTax", gift: true, price: "buy" },
+  qtrk: { ...typed, price: "buy" },
+  qtck: { ...picked, price: "sell" },
+  db: { ...picked },
+};
+
+/** How goods lines of a kind of bill are entered. */
+export const getLineRules = (code: string): LineRules =>
+  Object.hasOwn(lineRules, code) ? lineRules[code as BillModuleCode] : {};
+
+/** Goods arrive: their batches, dates and serial numbers are new, and no stock has to be looked up. */
+export const isSameJh = (code: string) => getLineRules(code).batch === "typed";
