@@ -29,6 +29,7 @@ function lastKnown(db: Db, goods: number, attr: string, warehouse: number, place
   return row?.price ?? buyingPrice(db, goods, attr);
 }
 
+/** Of one piece, as a plain number. */
 function buyingPrice(db: Db, goods: number, attr: string): number {
   const row = db.get<{ price: number }>(
     `SELECT coalesce(nullif(item.buy, 0), goods.buy) / 10000.0 AS price FROM goods

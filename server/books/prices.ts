@@ -13,24 +13,25 @@ interface Asked {
 }
 
 /** One unit's price after discount in the partner's last approved bill, converted when it was in another unit. */
-export function lastPrice(db: Db, { side, party, goods, attr, unit }: Asked): string | undefined {
+export function lastPrice(
+  db: Db,
+  { side, party, goods, attr, unit }: Asked,
+): { price: string; day: string } | undefined {
   const settings = readSettings(db);
   if (settings.open_price_mem !== "1") return undefined;
   const isWithTax = settings[side === "sale" ? "tax_price_open" : "purchase_tax_price_open"] === "1";
-  const found = db.get<{ unit: number | null; price: string; nums: string; base: string }>(
+  const found = db.get<{ unit: number | null; price: string; nums: string; base: string; time: string }>(
     `SELECT line.unit, decimal(${isWithTax ? "coalesce(tax_discountprice, discountprice)" : "discountprice"}) AS price,
-       nums, base
+       nums, base, bill.time
      FROM bill_line line JOIN bill ON bill.id = line.bill
      WHERE line.goods = ? AND line.party = ? AND line.attr = ? AND kind = ? AND approved = 1 AND zp = 0 AND nums <> 0
      ORDER BY line.unit IS ? DESC, bill.time DESC, bill.id DESC LIMIT 1`,
     ...[goods, party, attr, side, Number(unit) || null],
   );
   if (!found) return undefined;
-  if (found.unit === (Number(unit) || null)) return found.price;
-  return exact(found.price)
-    .times(found.nums)
-    .div(found.base)
-    .times(ratioOf(db, goods, unit))
-    .round(4)
-    .toFixed();
+  const day = found.time.slice(0, 10);
+  if (found.unit === (Number(unit) || null)) return { price: found.price, day };
+  const inBase = exact(found.price).times(found.nums).div(found.base);
+  const converted = inBase.times(ratioOf(db, goods, unit)).round(4);
+  return { price: converted.toFixed(), day };
 }

@@ -36,14 +36,11 @@ export function takeBackSerials(db: Db, change: Change, module: string, bill: nu
 
 /** In no place more than once, nowhere less than not at all; and nothing comes back that was never sold. */
 export function isSerialSound(db: Db, goods: number, code: string): boolean {
+  const of = "FROM book_serial WHERE goods = ? AND code = ?";
   return !db.get(
-    `SELECT 1 FROM (
-       SELECT sum(moved) AS here FROM book_serial WHERE goods = ? AND code = ? GROUP BY attr, warehouse
-     ) HAVING min(here) < 0 OR sum(here) > 1
-     UNION ALL
-     SELECT 1 FROM book_serial back WHERE goods = ? AND code = ? AND type IN (5, 7) AND NOT EXISTS (
-       SELECT 1 FROM book_serial sold WHERE sold.goods = back.goods AND sold.code = back.code AND sold.type IN (4, 6)
-     )`,
-    ...[goods, code, goods, code],
+    `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
+     UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
+     UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(type IN (5, 7)) > max(type IN (4, 6))`,
+    ...[goods, code, goods, code, goods, code],
   );
 }

@@ -1,0 +1,99 @@
+import type { PageModule } from "../../contract/bills";
+import type { Call } from "../calls/call";
+import type { Condition } from "../calls/lists";
+import { granted, type GrantKind } from "../calls/rights";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+import { joined } from "../calls/lists";
+import type { Figures } from "./figures";
+
+export interface BillRow extends Figures {
+  id: number;
+  kind: PageModule;
+  number: string;
+  time: string;
+  user: number;
+  approved: 0 | 1;
+  place: number | null;
+  customer: number | null;
+  supplier: number | null;
+  account: number | null;
+  warehouse: number | null;
+  to_warehouse: number | null;
+  salesman: number | null;
+  source: number | null;
+  price_type: 1 | 2;
+  pagetype: 0 | 1;
+  integral_val: string;
+  state: 0 | 1 | 2;
+  is_stop: 0 | 1;
+  shorttitle: string;
+  data: string;
+  files: string;
+  /** JSON of what no query needs. */
+  posted: string;
+}
+
+export interface LineRow {
+  id: number;
+  bill: number;
+  place: number;
+  made: 0 | 1;
+  party: number | null;
+  goods: number;
+  attr: string;
+  unit: number | null;
+  warehouse: number | null;
+  batch: string;
+  empty_batch: 0 | 1;
+  product_time: string;
+  serial: string;
+  nums: string;
+  base: string;
+  done: string;
+  nums1: string;
+  price: string;
+  discount: string;
+  discountprice: string;
+  total: string;
+  tax_price: string | null;
+  tax_rate: string | null;
+  tax: string | null;
+  tax_total: string | null;
+  tax_discountprice: string | null;
+  zp: 0 | 1;
+  data: string;
+  posted: string;
+}
+
+export const linesOf = (db: Db, bill: number) =>
+  db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill);
+
+const limits: [GrantKind, string][] = [
+  ["customer", "bill.customer"],
+  ["supplier", "bill.supplier"],
+  ["warehouse", "bill.warehouse"],
+  ["account", "bill.account"],
+  ["user", "bill.user"],
+  ["merchant", "(SELECT merchant FROM user WHERE id = bill.user)"],
+];
+
+/** Leaves out bills that name a record which the user was not granted. */
+export const visible = ({ db, user }: Pick<Call, "db" | "user">): Condition[] =>
+  limits.map(([kind, column]) => {
+    const limit = granted(db, user, kind, column);
+    if (!limit) return false;
+    const [sql, ...values] = limit;
+    return [`${column} IS NULL OR ${sql}`, ...values];
+  });
+
+export function findBill(call: Call, kind: PageModule, by: { id?: number | null; number?: string }): BillRow {
+  const { where, values } = joined([
+    ["kind = ?", kind],
+    by.id ? ["bill.id = ?", by.id] : ["number = ?", by.number ?? ""],
+    ...visible(call),
+  ]);
+  const found = call.db.get<BillRow>(`SELECT * FROM bill ${where}`, ...values);
+  if (!found) throw new Refusal("单据不存在");
+  return found;
+}

@@ -1,0 +1,98 @@
+import { exact } from "../../contract/decimal";
+import { enter, takeBack } from "../books/books";
+import { goodsTitle, type Change } from "../books/change";
+import { takeBackSerials } from "../books/serials";
+import { takeBackStock } from "../books/stock";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { pricesOf, unitIn } from "../goods/prices";
+import { findGoods } from "../goods/store";
+import { customer } from "../modules/customer";
+import { rememberRecord } from "../records/verbs";
+import { Refusal } from "../refusal";
+import { linesOf, type BillRow, type LineRow } from "./bill";
+import { sumOf } from "./figures";
+import { moveGoods } from "./goodsMoves";
+import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
+import { bookMoney, settle } from "./money";
+import { followOrder } from "./orders";
+
+interface Expense {
+  account: number;
+  money: string;
+}
+
+function checkPrices(db: Db, lines: LineRow[]) {
+  if (readSettings(db).open_chkprice !== "1") return;
+  for (const { goods, attr, unit, discountprice, zp } of lines) {
+    if (zp) continue;
+    const stored = findGoods(db, goods);
+    const { buy } = pricesOf(stored, unitIn(stored, unit), attr);
+    if (exact(discountprice).lt(buy)) throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]售价低于进价`);
+  }
+}
+
+/** The delivery address goes to the customer once, not again with every later approval. */
+function keepAddress(db: Db, bill: BillRow) {
+  const { syncDev, ...posted } = JSON.parse(bill.posted) as Record<string, string>;
+  if (syncDev !== "1" || !bill.customer) return;
+  const { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add } = posted;
+  const known = Object.entries({ contacts, tel, add }).filter(([, value]) => value);
+  db.update("customer", bill.customer, Object.fromEntries(known) as Record<string, string>);
+  rememberRecord(db, customer, bill.customer);
+  db.update("bill", bill.id, { posted: JSON.stringify(posted) });
+}
+
+function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
+  const { id, time, user, customer: buyer } = bill;
+  const lines = linesOf(db, id);
+  const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
+  if (kind.takesBack) checkPrices(db, lines);
+  moveGoods(db, change, kind, bill, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
+
+  const entry = { time, module: bill.kind, bill: id };
+  const party = kind.partner && bill[kind.partner];
+  if (kind.owes && kind.partner && party) {
+    enter(db, kind.partner, { ...entry, party, amount: bill.debt, type: kind.type });
+  }
+  const { pays, points } = kind;
+  if (pays && bill.account && !exact(bill[pays.amount]).eq(0)) {
+    const text = (bill.price_type === 2 && pays.retailText) || pays.text;
+    const amount = exact(bill[pays.amount]).times(pays.sign).toFixed();
+    enter(db, "account", { ...entry, party: bill.account, amount, type: pays.type, text, user });
+  }
+  for (const { account, money } of expenses) {
+    const amount = exact(money).times(-1).toFixed();
+    enter(db, "account", { ...entry, party: account, amount, type: kind.expenses ?? 0, text: "其他支出", user });
+  }
+  if (buyer && exact(bill.balance).gt(0)) {
+    enter(db, "stored", { ...entry, party: buyer, amount: `-${bill.balance}`, type: pays?.type ?? 0 });
+    change.touchStoredValue(buyer);
+  }
+  if (buyer && points && !exact(bill.integral_val).eq(0)) {
+    const amount = exact(bill.integral_val).times(points.sign).toFixed();
+    enter(db, "points", { ...entry, party: buyer, amount, type: points.type, user, data: bill.data });
+  }
+  keepAddress(db, bill);
+}
+
+/** Puts a bill in force. `change.judge()` must follow. */
+export function book(db: Db, change: Change, draft: BillRow) {
+  if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
+  const next = () => db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!.place;
+  const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? next() };
+  db.update("bill", bill.id, { approved: 1, place: bill.place });
+  const kind = goodsKind(bill.kind);
+  if (kind) bookGoods(db, change, kind, bill);
+  else if (isMoneyKind(bill.kind)) bookMoney(db, bill.kind, bill);
+  followOrder(db, bill);
+}
+
+/** Takes back exactly what the approval booked. `change.judge()` must follow. */
+export function unbook(db: Db, change: Change, bill: BillRow) {
+  takeBack(db, bill.kind, bill.id);
+  takeBackStock(db, change, bill.kind, bill.id);
+  takeBackSerials(db, change, bill.kind, bill.id);
+  db.update("bill", bill.id, { approved: 0 });
+  if (bill.source) followOrder(db, { ...bill, deposit: "0" });
+}

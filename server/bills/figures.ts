@@ -1,0 +1,72 @@
+import { exact, type Decimal } from "../../contract/decimal";
+import { Refusal } from "../refusal";
+import type { GoodsKind } from "./kinds";
+
+export interface LineAmount {
+  total: string;
+  tax_total: string | null;
+}
+
+/** With tax where the line has it. */
+export const amountOf = ({ total, tax_total }: LineAmount) => exact(tax_total ?? total);
+
+export const sumOf = (values: Decimal[]) =>
+  values.reduce<ReturnType<typeof exact>>((sum, v) => sum.plus(exact(v)), exact(0));
+
+const NAMES = ["total", "discount", "cost", "actual", "deposit", "total_sum", "balance", "money", "debt"] as const;
+export type Figures = Record<(typeof NAMES)[number], string>;
+
+/** The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. */
+export function workOut(
+  kind: Pick<GoodsKind, "due" | "owes" | "partner">,
+  lines: LineAmount[],
+  posted: Partial<Record<keyof Figures, string>>,
+  places: number,
+): Figures {
+  const cut = (value: Decimal) => exact(exact(value).round(places, 0));
+  const given = (name: keyof Figures) => cut(posted[name]);
+  const sum = cut(sumOf(lines.map(amountOf)));
+  const none = exact(0);
+  const figures = { total: sum, discount: sum, cost: none, actual: sum, deposit: none, total_sum: sum };
+  const rest = { balance: none, money: none, debt: none };
+  const texts = (all: Record<keyof Figures, ReturnType<typeof exact>>) =>
+    Object.fromEntries(NAMES.map((name) => [name, all[name].toFixed()])) as Figures;
+
+  if (!kind.due) return texts({ ...figures, ...rest });
+  if (kind.due === "typed") {
+    const [actual, money] = [posted.actual ? given("actual") : sum, given("money")];
+    const debt = actual.minus(money).times(kind.owes ?? 1);
+    return texts({ ...figures, ...rest, discount: actual, actual, total_sum: actual, money, debt });
+  }
+  const discount = posted.discount ? given("discount") : sum;
+  const [cost, deposit] = [given("cost"), given("deposit")];
+  const actual = cut(discount.plus(cost));
+  const due = kind.partner === "supplier" ? "本单应付" : "本单应收";
+  if (actual.lt(0)) throw new Refusal(`${due}不正确`);
+  if (deposit.lt(0) || deposit.gt(actual)) throw new Refusal(`扣除定金不可超过${due}`);
+  if (kind.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
+
+  const total_sum = cut(actual.minus(deposit));
+  const [balance, money] = [given("balance"), given("money")];
+  const debt = total_sum.minus(balance).minus(money);
+  if (balance.lt(0) || money.lt(0)) throw new Refusal("金额不正确");
+  if (debt.lt(0)) throw new Refusal(`本次付款不可超过:${total_sum.minus(balance).toFixed()}`);
+  return texts({ total: sum, discount, cost, actual, deposit, total_sum, balance, money, debt });
+}
+
+/** Divides a whole by weights, so that the parts add up to it. All weights 0: the second ones count. */
+export function spread(whole: Decimal, weights: Decimal[], otherwise: Decimal[] = []): string[] {
+  const all = sumOf(weights);
+  if (all.eq(0))
+    return otherwise.length
+      ? spread(whole, otherwise)
+      : weights.map((_, index) => (index ? "0" : exact(whole).toFixed()));
+  let reached = exact(0);
+  let given = exact(0);
+  return weights.map((weight) => {
+    reached = reached.plus(exact(weight));
+    const part = exact(whole).times(reached).div(all).round(4).minus(given);
+    given = given.plus(part);
+    return part.toFixed();
+  });
+}

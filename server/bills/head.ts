@@ -1,0 +1,82 @@
+import type { PageModule } from "../../contract/bills";
+import type { Call, Fields } from "../calls/call";
+import { idOf, textOf } from "../calls/fields";
+import { demandGrant } from "../calls/rights";
+import { readSettings } from "../company";
+import type { Row } from "../db/database";
+import { Refusal } from "../refusal";
+import type { BillRow } from "./bill";
+import { workOut, type Figures, type LineAmount } from "./figures";
+import { partnerTitles, type GoodsKind, type Partner } from "./kinds";
+
+/** Kept by name and handed back as they came. */
+const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
+const extras = [...delivery, "saleopen", "invoice_open", "syncDev"];
+
+function timeOf(fields: Fields): string {
+  const time = (fields.time ?? "").trim();
+  if (!time) throw new Refusal("请选择单据日期");
+  if (!/^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(time)) throw new Refusal("单据日期不正确");
+  return time;
+}
+
+/** A record that the bill names, if the caller may use it. */
+function granted(call: Call, kind: "user" | "warehouse" | "account" | Partner, field: string = kind): number | null {
+  const id = idOf(call.fields, field);
+  if (id && !(kind === "user" && id === call.user.id)) demandGrant(call.db, call.user, kind, id);
+  return id;
+}
+
+/** What every kind of bill has. */
+export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
+  const { fields } = call;
+  const number = textOf(fields, "number", { most: 50, label: "单号" }).trim();
+  if (!number) throw new Refusal("请输入单号");
+  const user = granted(call, "user");
+  if (!user) throw new Refusal("请选择制单人");
+  const party = partner && granted(call, partner);
+  if (partner && !party) throw new Refusal(`请选择${partnerTitles[partner]}`);
+  return {
+    ...{ kind, number, time: timeOf(fields), user },
+    ...(partner && { [partner]: party }),
+    data: textOf(fields, "data", { most: 600, label: "备注" }),
+    files: textOf(fields, fields.files === undefined ? "file" : "files", { most: 5000, label: "图片" }),
+  };
+}
+
+/** The bill that this one is made from. It comes with the first save; an edit keeps the stored one. */
+function readSource({ db, fields }: Call, { source }: GoodsKind): number | null {
+  const id = source && idOf(fields, source.field);
+  if (!id) return null;
+  const found = db.get<BillRow>("SELECT * FROM bill WHERE id = ? AND kind = ?", id, source.kind);
+  if (!found?.approved) throw new Refusal("原单据不存在或未审核");
+  if (found.is_stop) throw new Refusal("原单据已终止");
+  return id;
+}
+
+export function readGoodsHead(call: Call, page: PageModule, kind: GoodsKind, lines: LineAmount[]) {
+  const { db, fields } = call;
+  const common = readCommon(call, page, kind.partner);
+  const account = kind.pays ? granted(call, "account") : null;
+  if (kind.pays && !account) throw new Refusal("请选择结算账户");
+  const to_warehouse = ["across", "made"].includes(kind.goods) ? granted(call, "warehouse", "towarehouse") : null;
+  const warehouse = granted(call, "warehouse");
+  if (kind.goods === "across") {
+    if (!to_warehouse) throw new Refusal("请选择入库仓库");
+    if (to_warehouse === warehouse) throw new Refusal("出入库不能相同");
+  }
+  const places = Number(readSettings(db).price_decimal_digits) || 2;
+  const figures = workOut(kind, lines, fields as Partial<Record<keyof Figures, string>>, places);
+  const kept = extras.filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]);
+  return {
+    ...common,
+    ...figures,
+    ...{ account, warehouse, to_warehouse },
+    ...(!idOf(fields) && { source: readSource(call, kind) }),
+    salesman: idOf(fields, "salesman"),
+    price_type: fields.priceType === "2" ? 2 : 1,
+    pagetype: fields.pagetype === "1" ? 1 : 0,
+    integral_val: kind.points ? textOf(fields, "integral_val") : "0",
+    posted: JSON.stringify(Object.fromEntries(kept)),
+  } satisfies Row;
+}

@@ -1,0 +1,101 @@
+import { exact } from "../../contract/decimal";
+import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
+import { isOn, type SysCfg } from "../../contract/sysCfg";
+import { readSettings, sysCfg } from "../company";
+import { fromUnits, toUnits } from "../db/amount";
+import type { Db } from "../db/database";
+import { ratioOf } from "../goods/units";
+import { Refusal } from "../refusal";
+import type { LineRow } from "./bill";
+import type { GoodsKind } from "./kinds";
+
+export type NewLine = Omit<LineRow, "id" | "bill" | "done" | "party">;
+
+/** What a loaded line tells anew, or what only its screen needed. */
+const notKept = new Set([
+  ...["goods", "attr", "attrId", "attrStr", "name", "subName", "img", "imgBig", "number", "spec", "location"],
+  ...["brandName", "unit", "unitName", "unitinfo", "open_multi_unit", "multi_unit_info", "quality_day", "is_package"],
+  ...["warehouse", "warehouseDis", "towarehouse", "batch", "empty_batch", "product_time_str", "serial", "nums"],
+  ...["nums1", "price", "discount", "discountprice", "total", "tax_price", "tax_rate", "tax", "tax_total"],
+  ...["tax_discountprice", "zp", "data", "uuid", "uuidOld", "sort", "classId", "infoId", "packageShow"],
+  ...["product_time", "product_time_show"],
+]);
+
+/** Sizes, the auxiliary quantity and the company's own fields go along by name. */
+const keptOf = (row: TabRow) =>
+  Object.fromEntries(
+    Object.entries(row).filter(([name, value]) => !notKept.has(name) && ["string", "number"].includes(typeof value)),
+  );
+
+const amount = (value: unknown) =>
+  fromUnits(toUnits(typeof value === "string" || typeof value === "number" ? value : 0)) ?? "0";
+const optional = (value: unknown) => (value === undefined || value === null || value === "" ? null : amount(value));
+const idOf = (value: unknown) => (/^[1-9]\d{0,14}$/.test(String(value)) ? Number(value) : null);
+const text = (value: unknown, most = 200) => (typeof value === "string" ? value.trim().slice(0, most) : "");
+
+/** A goods with a single item is chosen without naming it; its key may then stand in `attrId`. */
+function itemOf(db: Db, goods: number, name: string, row: TabRow): string {
+  const given = [row.attr, row.attrId]
+    .map((value) => String(value ?? ""))
+    .find((key) => !["", "-1", "0"].includes(key));
+  if (given && db.get("SELECT 1 FROM goods_item WHERE goods = ? AND item = ?", goods, given)) return given;
+  const items = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? LIMIT 2", goods);
+  if (items.length > 1 || (given && items.length)) throw new Refusal(`[ ${name} ]请选择属性`);
+  return items[0]?.item ?? "";
+}
+
+/** Reads the rows of `tab` or `tab1` into what the server keeps of them. */
+export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 = 0): NewLine[] {
+  const { enable_batch, enable_quality, enable_serial } = readSettings(db);
+  const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
+  return rows.map((row, place) => {
+    const goods = idOf(row.goods);
+    const found =
+      goods && db.get<{ name: string; unit: number | null }>("SELECT name, unit FROM goods WHERE id = ?", goods);
+    if (!goods || !found) throw new Refusal(`第${place + 1}行商品不存在`);
+    const label = `[ ${[found.name, text(row.subName)].filter(Boolean).join(" / ")} ]`;
+    const warehouse = idOf(row.warehouse);
+    if (!warehouse) throw new Refusal(`${label}未设置仓库，请检查`);
+    const nums = amount(row.nums);
+    if (!mayBeNegative && (nums === "0" || nums.startsWith("-"))) {
+      throw new Refusal(`${label} 数量异常，请检查`);
+    }
+    const unit = idOf(row.unit) ?? found.unit;
+    const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
+    return {
+      ...{ place, made, goods, attr: itemOf(db, goods, found.name, row), unit, warehouse },
+      batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch) : "",
+      empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
+      product_time: enable_quality === "1" ? text(row.product_time_str) : "",
+      serial: enable_serial === "1" ? text(row.serial, 20_000) : "",
+      nums,
+      base: exact(nums)
+        .times(ratioOf(db, goods, unit))
+        .round(4, 0)
+        .toFixed(),
+      nums1: amount(row.nums1),
+      price: amount(row.price),
+      discount: kind.hasFraction
+        ? exact(optional(row.discount) ?? 1)
+            .times(100)
+            .toFixed()
+        : (optional(row.discount) ?? "100"),
+      discountprice: amount(optional(row.discountprice) ?? row.price),
+      total: amount(row.total),
+      ...{ tax_price: optional(row.tax_price), tax_rate: optional(row.tax_rate), tax: optional(row.tax) },
+      ...{ tax_total: optional(row.tax_total), tax_discountprice: optional(row.tax_discountprice) },
+      zp: Number(row.zp) === 1 ? 1 : 0,
+      data: text(row.data, 600),
+      posted: JSON.stringify(keptOf(row)),
+    };
+  });
+}
+
+/** "茶、杯等4种商品" */
+export function shortTitle(db: Db, lines: Pick<NewLine, "goods">[]): string {
+  const goods = [...new Set(lines.map((line) => line.goods))];
+  const names = goods
+    .slice(0, 2)
+    .map((id) => db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", id)?.name);
+  return names.join("、") + (goods.length > 2 ? `等${goods.length}种商品` : "");
+}

@@ -1,0 +1,54 @@
+import type { Change } from "../books/change";
+import type { Db } from "../db/database";
+import { billKinds } from "../../contract/bills";
+import { freeNumber } from "../numbers";
+import { Refusal } from "../refusal";
+import type { BillRow } from "./bill";
+import { unbook } from "./book";
+import { titleOf } from "./kinds";
+import { isOrder } from "./orders";
+
+type Action = "save" | "reverse" | "delete";
+
+/** Bills made from this one hold it fast. */
+function demandUnused(db: Db, bill: BillRow, action: Action) {
+  const made = db.get<{ all: number; booked: number }>(
+    `SELECT count(*) AS "all", count(*) FILTER (WHERE approved = 1) AS booked FROM bill WHERE source = ?`,
+    bill.id,
+  )!;
+  if (isOrder(bill.kind) && made.all) throw new Refusal("已有转单记录");
+  if (!isOrder(bill.kind) && made.booked && action !== "save") throw new Refusal("已有退货记录");
+}
+
+/** Receipts, payments and write-offs in force that settled the bill or used up its advance. */
+const settledBy = (db: Db, bill: BillRow) =>
+  db.all<BillRow>(
+    `SELECT bill.* FROM bill JOIN settlement ON settlement.bill = bill.id
+     WHERE settlement.item = ? AND approved = 1 ORDER BY bill.id`,
+    bill.id,
+  );
+
+export function remove(db: Db, change: Change, bill: BillRow) {
+  if (bill.approved) unbook(db, change, bill);
+  db.run("DELETE FROM settlement WHERE item = ?", bill.id);
+  db.run("UPDATE bill SET source = NULL WHERE source = ?", bill.id);
+  db.run("DELETE FROM bill WHERE id = ?", bill.id);
+  freeNumber(db, billKinds[bill.kind].numberPrefix, bill.number);
+}
+
+function removeSettling(db: Db, change: Change, bill: BillRow) {
+  for (let linked = settledBy(db, bill)[0]; linked; linked = settledBy(db, bill)[0]) {
+    removeSettling(db, change, linked);
+    remove(db, change, linked);
+  }
+}
+
+/** Frees a bill for a change: refused while others are made from it, or until its money bills may go with it. */
+export function release(db: Db, change: Change, bill: BillRow, action: Action, isForced: boolean) {
+  demandUnused(db, bill, action);
+  const [linked] = settledBy(db, bill);
+  if (!linked) return;
+  // The application knows this refusal by its last word and offers to go on.
+  if (!isForced) throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】 relButCan`);
+  removeSettling(db, change, bill);
+}

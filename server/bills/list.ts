@@ -1,0 +1,142 @@
+import type { PageModule } from "../../contract/bills";
+import { settledSql } from "../books/openItems";
+import type { Answer, Call } from "../calls/call";
+import { list, type Condition } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { writers } from "../calls/texts";
+import type { Value } from "../db/database";
+import { hits } from "../db/search";
+import { contains } from "../records/kind";
+import { visible } from "./bill";
+import { goodsKind, type GoodsKind } from "./kinds";
+import { approval } from "./load";
+
+/** What is open now; a draft shows what it would leave. */
+export const openSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
+
+/** 2: nothing is open, 0: as much as was due, 1: some. */
+const paymentSql = (kind: GoodsKind) =>
+  `iif(${openSql(kind)} = 0, 2, iif(abs(${openSql(kind)}) = abs(bill.actual), 0, 1))`;
+
+const payments = [
+  { nod: 0, name: "未付款", class: "error" },
+  { nod: 1, name: "部分付款", class: "warning" },
+  { nod: 2, name: "已付款", class: "success" },
+];
+/** Filter → states of payment. No bill is written off by force. */
+const paymentFilter: Record<string, string> = { 1: "0", 2: "1", 5: "0, 1", 3: "2", 4: "3" };
+
+/** Filter → condition. A stopped order is found among all and among the stopped only. */
+const orderFilter: Record<string, string> = {
+  1: "approved = 0",
+  2: "approved = 1 AND is_stop = 0 AND state = 0",
+  3: "approved = 1 AND is_stop = 0 AND state = 1",
+  4: "approved = 1 AND is_stop = 0 AND state = 2",
+  5: "approved = 1 AND is_stop = 0 AND state < 2",
+  6: "is_stop = 1",
+};
+const approvalFilter: Record<string, string> = { 1: "approved = 0", 2: "approved = 1" };
+const flags: Record<string, string> = { dsh: approvalFilter[1]!, fh: orderFilter[5]!, sh: orderFilter[5]! };
+
+function coded(table: Record<string, string>, code = ""): Condition {
+  const sql = Object.hasOwn(table, code) && table[code];
+  return sql && [sql];
+}
+
+const ofGoods = (goods: string) => `bill.id IN (SELECT bill FROM bill_line WHERE goods IN (${goods}))`;
+
+function keywordCondition({ db, fields }: Call, partnerName: string): Condition {
+  const keyword = fields.keyword?.trim();
+  if (!keyword) return false;
+  const [found, ...values]: [string, ...Value[]] = hits(db, "goods", keyword);
+  const texts = contains(`bill.number || char(10) || bill.data || char(10) || ${partnerName}`);
+  return [`${texts} OR ${ofGoods(found)}`, keyword, ...values];
+}
+
+interface Listed {
+  id: number;
+  number: string;
+  time: string;
+  approved: 0 | 1;
+  partner: number | null;
+  partnerName: string;
+  payment: number;
+  discount: string;
+  actual: string;
+  total: string;
+  state: 0 | 1 | 2;
+  is_stop: 0 | 1;
+  shorttitle: string;
+  data: string;
+  left: string;
+  sold: number;
+}
+
+const delivery = ["deliveryname", "deliverymobile", "deliveryaddress"];
+
+function statusOf({ approved, is_stop, state }: Listed, states: NonNullable<GoodsKind["states"]>) {
+  if (!approved) return { name: "未审核", class: "info" };
+  if (is_stop) return { name: "已终止", class: "info" };
+  return { name: states[state], class: ["error", "warning", "success"][state]! };
+}
+
+/** The amount that the list shows. */
+const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const;
+
+/** The list of any kind of goods bill. */
+export function listBills(call: Call, page: PageModule): Answer {
+  const { db, user, fields } = call;
+  const kind: GoodsKind = goodsKind(page)!;
+  const { partner, states } = kind;
+  const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";
+  const [paid] = coded(paymentFilter, fields.billtype) || [];
+  const amount = kind.due ? amounts[kind.due] : "total";
+  const { money, quantity } = writers(db);
+  const answer = list<Listed>(
+    call,
+    {
+      columns: `bill.id, number, time, approved, ${partner ? `bill.${partner}` : "NULL"} AS partner,
+        ${partnerName} AS partnerName, ${paymentSql(kind)} AS payment, discount, actual, total, state, is_stop,
+        shorttitle, data, ${states ? "(SELECT decimal(sum((base - done) * nums / base)) FROM bill_line WHERE bill = bill.id)" : "''"} AS left,
+        ${states ? "EXISTS (SELECT 1 FROM bill made WHERE made.source = bill.id)" : "0"} AS sold`,
+      from: "bill",
+      where: [
+        ["bill.kind = ?", page],
+        ...visible(call),
+        coded(states ? orderFilter : approvalFilter, fields.type),
+        coded(flags, fields.flag),
+        kind.owes && paid && [`${paymentSql(kind)} IN (${paid})`],
+        keywordCondition(call, partnerName),
+      ],
+      filters: {
+        ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
+        ...{ customer: "bill.customer = ?", supplier: "bill.supplier = ?", account: "bill.account = ?" },
+        ...{ salesman: "bill.salesman = ?", towarehouse: "bill.to_warehouse = ?" },
+        warehouse: "? IN (SELECT bill.warehouse UNION ALL SELECT warehouse FROM bill_line WHERE bill = bill.id)",
+        name: ofGoods(`SELECT id FROM goods WHERE ${contains("name")}`),
+        ...Object.fromEntries(
+          delivery.map((name) => [name, contains(`ifnull(json_extract(posted, '$.${name}'), '')`)]),
+        ),
+      },
+      time: "bill.time",
+      sort: {
+        ...{ time: "bill.time", number: "bill.number", total: `bill.${amount}` },
+        ...(partner && { [partner]: partnerName }),
+      },
+      order: "bill.time DESC, bill.id DESC",
+    },
+    (row) => ({
+      ...{ id: row.id, number: row.number, time: row.time, type: approval(row.approved) },
+      ...{ shorttitle: row.shorttitle, data: row.data },
+      ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
+      ...(kind.owes && { billtype: payments[row.payment] }),
+      [amount]: money(row[amount]),
+      ...(states && {
+        ...{ status: statusOf(row, states), state: row.state, nums_not: quantity(row.left), isSale: row.sold },
+      }),
+    }),
+  );
+  const isSelling = partner === "customer" || page === "otSale";
+  const hidden = { [isSelling ? "sale" : "purchase"]: [amount] };
+  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
+}

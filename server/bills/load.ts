@@ -1,0 +1,110 @@
+import { randomUUID } from "node:crypto";
+import { EMPTY_BATCH, type BillLine } from "../../contract/bills";
+import { thumbOf } from "../../contract/picture";
+import type { Db, Row } from "../db/database";
+import { picturesOf, unitChoice } from "../goods/rows";
+import { findGoods } from "../goods/store";
+import { linesOf, type BillRow, type LineRow } from "./bill";
+import { sumOf } from "./figures";
+import { goodsKind } from "./kinds";
+import { sourceOf } from "./orders";
+
+export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
+
+export const named = (db: Db, table: string, id: number | null) =>
+  (id && db.get<{ id: number; name: string }>(`SELECT id, name FROM ${table} WHERE id = ?`, id)) || null;
+
+/** A line as the screens hold it: the goods as they are now, the rest as it was saved. */
+export function showLine(db: Db, line: LineRow): BillLine {
+  const stored = findGoods(db, line.goods);
+  const { name, number, spec, location, quality_day, is_package, open_multi_unit, brand, imgs } = stored.goods;
+  const attrStr = stored.items.find(({ nod }) => nod === line.attr)?.name ?? "";
+  const { img, imgBig } = picturesOf(imgs);
+  const [base] = stored.units;
+  const taxes = { tax_price: line.tax_price, tax_rate: line.tax_rate, tax: line.tax, tax_total: line.tax_total };
+  return {
+    ...(JSON.parse(line.posted) as object),
+    ...{ name, number, spec, location, quality_day, is_package, open_multi_unit },
+    ...{ attrStr, subName: attrStr, img, imgBig, brandName: named(db, "brand", brand)?.name ?? "" },
+    ...{ uuid: randomUUID(), classId: line.bill, infoId: line.id, goods: line.goods },
+    ...{ attr: line.attr || -1, attrId: line.attr || "" },
+    ...{ unit: line.unit ?? "", unitName: named(db, "unit", line.unit)?.name ?? "" },
+    unitinfo: base ? { id: base.id, name: base.name } : null,
+    multi_unit_info: open_multi_unit ? unitChoice(stored) : null,
+    ...{ warehouse: line.warehouse ?? "", warehouseDis: named(db, "warehouse", line.warehouse)?.name ?? "" },
+    batch: line.empty_batch ? EMPTY_BATCH : line.batch,
+    ...{ product_time_str: line.product_time, serial: line.serial, nums: line.nums, nums1: line.nums1 },
+    ...{ price: line.price, discount: line.discount, discountprice: line.discountprice, total: line.total },
+    ...(line.tax_total !== null && { ...taxes, tax_discountprice: line.tax_discountprice }),
+    zp: line.zp ? "1" : "0",
+    data: line.data,
+  } as BillLine;
+}
+
+const pictures = (files: string) => {
+  const big = files.split(",").filter(Boolean);
+  return { file: files, fileThumb: big[0] ? thumbOf(big[0]) : "", filesThumbArr: big.map(thumbOf), filesBigArr: big };
+};
+
+export const showCommon = (db: Db, bill: BillRow) => ({
+  ...{ id: bill.id, number: bill.number, time: bill.time, data: bill.data, type: approval(bill.approved) },
+  userinfo: named(db, "user", bill.user),
+  ...pictures(bill.files),
+});
+
+function expensesOf(db: Db, bill: number) {
+  const rows = db.all<Row & { money: string }>(
+    `SELECT bill_expense.type, account, money, bill_expense.data, costtype.name AS typeName, account.name AS accountName
+     FROM bill_expense JOIN costtype ON costtype.id = bill_expense.type JOIN account ON account.id = account
+     WHERE bill = ? ORDER BY place`,
+    bill,
+  );
+  return { other_cost: sumOf(rows.map(({ money }) => money)).toFixed(), other_costJson: rows };
+}
+
+/** The head's amounts, partners and words. */
+export function showHead(db: Db, bill: BillRow) {
+  const kind = goodsKind(bill.kind);
+  const source = sourceOf(db, bill);
+  const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
+  const pageName = bill.pagetype ? "盘盈盘亏" : "普通";
+  return {
+    ...(JSON.parse(bill.posted) as object),
+    ...(kind?.partner && { [`${kind.partner}info`]: named(db, kind.partner, bill[kind.partner]) }),
+    ...(kind?.pays && { accountinfo: named(db, "account", bill.account) }),
+    ...(kind?.partner === "customer" && { salesmaninfo: named(db, "salesman", bill.salesman) }),
+    warehouseinfo: named(db, "warehouse", bill.warehouse),
+    ...{ total, discount, cost, actual, deposit, total_sum, money, balance, integral_val },
+    priceType: bill.price_type,
+    ...(kind?.expenses && expensesOf(db, bill.id)),
+    ...(bill.kind === "sale" && { isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" }),
+    ...(bill.kind === "purchase" && { isByBor: source ? 1 : 0, borNumber: source?.number ?? "" }),
+    ...(kind?.states && { state: bill.state, is_stop: bill.is_stop }),
+    ...(!kind?.partner && { pagetype: { nod: bill.pagetype, name: pageName } }),
+    ...(bill.to_warehouse && {
+      warehouseInfo: {
+        info: named(db, "warehouse", bill.warehouse),
+        toInfo: named(db, "warehouse", bill.to_warehouse),
+      },
+    }),
+  };
+}
+
+export function showLines(lines: BillLine[], end = "") {
+  return {
+    [`chooseList${end}`]: lines,
+    [`totalNums${end}`]: sumOf(lines.map(({ nums }) => nums)).toFixed(),
+    [`totalPrice${end}`]: sumOf(lines.map((line) => line.tax_total ?? line.total)).toFixed(),
+  };
+}
+
+export function loadGoodsBill(db: Db, bill: BillRow) {
+  const lines = linesOf(db, bill.id);
+  const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map((line) => showLine(db, line));
+  return {
+    class: { ...showCommon(db, bill), ...showHead(db, bill) },
+    ...showLines(shown(0)),
+    ...(goodsKind(bill.kind)?.goods === "made" && showLines(shown(1), "1")),
+    shareStr: "",
+  };
+}

@@ -1,0 +1,58 @@
+import { billKinds } from "../../contract/bills";
+import type { Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { list } from "../calls/lists";
+import { writers } from "../calls/texts";
+import { contains } from "../records/kind";
+import { findBill, visible, type BillRow } from "./bill";
+import { moneyKinds, type MoneyBillKind } from "./kinds";
+import { approval, named } from "./load";
+import { loadMoneyBill } from "./loadMoney";
+import { billVerbs } from "./verbs";
+
+/** The paths of receipts and payments. */
+export function moneyBillVerbs(kind: MoneyBillKind) {
+  const prefix = billKinds[kind].rightsPrefix;
+  const { partner } = moneyKinds[kind];
+  return {
+    ...billVerbs(kind),
+    getInfo: {
+      right: `${prefix}_form / ${prefix}_add`,
+      run(call) {
+        const { id, number } = call.fields;
+        return { info: loadMoneyBill(call.db, kind, findBill(call, kind, { id: idOf({ id }), number })) };
+      },
+    },
+    lists: {
+      right: `${prefix}_form`,
+      run(call) {
+        const { db, fields } = call;
+        const { money } = writers(db);
+        const isApproved = { 1: 0, 2: 1 }[fields.type ?? ""];
+        return list<BillRow>(
+          call,
+          {
+            columns: "bill.*",
+            from: "bill",
+            where: [
+              ["bill.kind = ?", kind],
+              isApproved !== undefined && ["approved = ?", isApproved],
+              ...visible(call),
+            ],
+            filters: {
+              ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
+              ...{ [partner]: `bill.${partner} = ?`, keyword: contains("bill.number || char(10) || bill.data") },
+            },
+            time: "bill.time",
+            sort: { time: "bill.time", number: "bill.number", total: "bill.total" },
+            order: "bill.time DESC, bill.id DESC",
+          },
+          (bill) => ({
+            ...{ id: bill.id, number: bill.number, time: bill.time, data: bill.data, total: money(bill.total) },
+            ...{ type: approval(bill.approved), [`${partner}info`]: named(db, partner, bill[partner]) },
+          }),
+        );
+      },
+    },
+  } satisfies Module;
+}

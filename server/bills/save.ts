@@ -1,0 +1,130 @@
+import { billKinds, type PageModule, type TabRow } from "../../contract/bills";
+import { Change } from "../books/change";
+import type { Answer, Call } from "../calls/call";
+import { idOf, jsonOf, textOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { demandGrant } from "../calls/rights";
+import { readSettings } from "../company";
+import { toUnits } from "../db/amount";
+import { isBrokenLink, type Row } from "../db/database";
+import { freeNumber, takeNumber } from "../numbers";
+import { Refusal } from "../refusal";
+import { findBill, type BillRow } from "./bill";
+import { book, unbook } from "./book";
+import { readGoodsHead } from "./head";
+import { goodsKind, isMoneyKind, moneyKinds, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
+import { readLines, shortTitle } from "./lines";
+import { release } from "./links";
+import { settle } from "./money";
+import { readMoneyBill } from "./moneyHead";
+
+interface Expense {
+  type: string | number;
+  account: string | number;
+  money: string | number;
+  data?: string;
+}
+
+function readExpenses({ db, user, fields }: Call) {
+  return jsonOf<Expense[]>(fields, "other_cost", []).map(({ type, account, money, data = "" }, place) => {
+    const [typeId, accountId] = [idOf({ id: String(type) }), idOf({ id: String(account) })];
+    if (!typeId || !accountId || (toUnits(money ?? 0) ?? 0) <= 0) throw new Refusal("单据支出填写不完整");
+    demandGrant(db, user, "account", accountId);
+    return { place, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
+  });
+}
+
+function writeHead(
+  { db, fields }: Call,
+  former: BillRow | undefined,
+  head: Row & { kind: PageModule; number: string },
+) {
+  const word = billKinds[head.kind].numberPrefix;
+  if (head.number !== former?.number) {
+    takeNumber(db, word, head.number, former ? "" : textOf(fields, "new_token"));
+    if (former) freeNumber(db, word, former.number);
+  }
+  if (!former) return db.insert("bill", head);
+  db.update("bill", former.id, head);
+  return former.id;
+}
+
+function writeParts(call: Call, table: string, bill: number, rows: Row[]) {
+  call.db.run(`DELETE FROM ${table} WHERE bill = ?`, bill);
+  for (const row of rows) call.db.insert(table, { bill, ...row });
+}
+
+function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: BillRow): number {
+  const { db, fields } = call;
+  const tab = jsonOf<TabRow[]>(fields, "tab", []);
+  const made = kind.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
+  if (!tab.length || (kind.goods === "made" && !made.length)) throw new Refusal("请选择商品");
+  const lines = readLines(db, kind, tab);
+  const newGoods = readLines(db, kind, made, 1).map((line) => ({ ...line, place: line.place + lines.length }));
+  const all = [...lines, ...newGoods];
+  for (const warehouse of new Set(all.map((line) => line.warehouse))) {
+    if (warehouse) demandGrant(db, call.user, "warehouse", warehouse);
+  }
+  const head = readGoodsHead(call, page, kind, lines);
+  const id = writeHead(call, former, { ...head, shorttitle: shortTitle(db, all) });
+  const party = (kind.partner && head[kind.partner as keyof typeof head]) || null;
+  writeParts(
+    call,
+    "bill_line",
+    id,
+    all.map((line) => ({ ...line, party })),
+  );
+  if (kind.expenses) writeParts(call, "bill_expense", id, readExpenses(call));
+  return id;
+}
+
+function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): number {
+  const { head, accounts, items } = readMoneyBill(call, kind);
+  const id = writeHead(call, former, head);
+  const { partner } = moneyKinds[kind];
+  writeParts(call, "bill_account", id, accounts);
+  writeParts(
+    call,
+    "settlement",
+    id,
+    [...items].map(([item, amount]) => ({ partner, item, amount })),
+  );
+  return id;
+}
+
+function formerOf(call: Call, kind: PageModule): BillRow | undefined {
+  const { fields } = call;
+  const id = idOf(fields);
+  const isNew = (fields.method || (id ? "btn" : "direct")) === "direct";
+  if (isNew !== !id) throw new Refusal(isNew ? "单据已保存，请重新打开" : "单据不存在");
+  if (!id) return undefined;
+  const former = findBill(call, kind, { id });
+  if (former.approved && fields.method !== "exa") throw new Refusal("单据已审核，不能修改");
+  return former;
+}
+
+/** Saves any kind of bill and puts it in force where that is asked for or the company's habit. */
+export function saveBill(call: Call, page: PageModule): Answer {
+  const { db, fields } = call;
+  const former = formerOf(call, page);
+  const change = new Change(db);
+  if (former) release(db, change, former, "save", fields.forceAud === "1");
+  if (former?.approved) unbook(db, change, former);
+  const kind = goodsKind(page);
+  try {
+    const id = kind
+      ? writeGoodsBill(call, page, kind, former)
+      : isMoneyKind(page)
+        ? writeMoneyBill(call, page, former)
+        : 0;
+    const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
+    const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
+    if (isBooked) book(db, change, bill);
+    else if (isMoneyKind(page)) settle(db, page, bill);
+    change.judge();
+    writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(page)}【${bill.number}】`);
+  } catch (error) {
+    throw isBrokenLink(error) ? new Refusal("所选资料不存在，请重新选择") : error;
+  }
+  return { info: "保存成功" };
+}

@@ -1,0 +1,65 @@
+import { billKinds, type PageModule } from "../../contract/bills";
+import { Change } from "../books/change";
+import type { Answer, Call, Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { Refusal } from "../refusal";
+import { findBill } from "./bill";
+import { book, unbook } from "./book";
+import { titleOf } from "./kinds";
+import { release, remove } from "./links";
+import { saveBill } from "./save";
+
+/** `idStr`: one id, or several joined by ",". */
+function idsOf({ fields }: Call): number[] {
+  const ids = [...new Set((fields.idStr ?? "").split(","))].map((id) => idOf({ id: id.trim() }));
+  if (ids.includes(null)) throw new Refusal("单据不存在");
+  return ids as number[];
+}
+
+function approve(call: Call, kind: PageModule): Answer {
+  const { db, fields } = call;
+  const { direction } = fields;
+  if (direction !== "z" && direction !== "f") throw new Refusal("操作类型不正确");
+  const change = new Change(db);
+  for (const id of idsOf(call)) {
+    const bill = findBill(call, kind, { id });
+    if (bill.approved === (direction === "z" ? 1 : 0)) throw new Refusal(bill.approved ? "单据已审核" : "单据未审核");
+    if (direction === "z") book(db, change, bill);
+    else {
+      release(db, change, bill, "reverse", fields.forceAud === "1");
+      unbook(db, change, bill);
+    }
+    writeLog(call, `${direction === "z" ? "审核" : "反审核"}${titleOf(kind)}【${bill.number}】`);
+  }
+  change.judge();
+  return { info: direction === "z" ? "审核成功" : "反审核成功" };
+}
+
+function removeBills(call: Call, kind: PageModule): Answer {
+  const change = new Change(call.db);
+  for (const id of idsOf(call)) {
+    const bill = findBill(call, kind, { id });
+    release(call.db, change, bill, "delete", call.fields.forceAud === "1");
+    remove(call.db, change, bill);
+    writeLog(call, `删除${titleOf(kind)}【${bill.number}】`);
+  }
+  change.judge();
+  return { info: "删除成功" };
+}
+
+/** What every kind of bill answers, with its rights. */
+export function billVerbs(kind: PageModule) {
+  const prefix = billKinds[kind].rightsPrefix;
+  return {
+    save: {
+      right({ fields }) {
+        if (fields.method === "exa") return `${prefix}_edit + ${prefix}_auditing`;
+        return fields.method === "btn" || (!fields.method && idOf(fields)) ? `${prefix}_edit` : `${prefix}_add`;
+      },
+      run: (call) => saveBill(call, kind),
+    },
+    auditing: { right: `${prefix}_auditing`, run: (call) => approve(call, kind) },
+    del: { right: `${prefix}_del`, run: (call) => removeBills(call, kind) },
+  } satisfies Module;
+}

@@ -1,0 +1,33 @@
+import { billKinds } from "../../contract/bills";
+import { notAdvance, openItems, type Partner } from "../books/openItems";
+import { findBill } from "../bills/bill";
+import { sumOf } from "../bills/figures";
+import { named } from "../bills/load";
+import type { Answer, Call, Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { demandGrant } from "../calls/rights";
+import { Refusal } from "../refusal";
+
+const sides = { customer: "sale", supplier: "purchase" } as const satisfies Record<Partner, keyof typeof billKinds>;
+
+/** What is open now: of one bill, or of all bills of a partner. */
+function openOf(call: Call, partner: Partner, name: string): Answer {
+  const { db, user, fields } = call;
+  const id = idOf(fields);
+  const party = id ? findBill(call, sides[partner], { id })[partner] : idOf(fields, partner);
+  if (!party) throw new Refusal("记录不存在");
+  demandGrant(db, user, partner, party);
+  const items = openItems(db, partner, [["party = ?", party], ["open <> 0"], notAdvance, !!id && ["id = ?", id]]);
+  return {
+    info: {
+      nums: items.length,
+      money: sumOf(items.map(({ open }) => open)).toFixed(),
+      [name]: named(db, partner, party),
+    },
+  };
+}
+
+export default {
+  getCusInfo: { right: "gather_add", run: (call) => openOf(call, "customer", "cusInfo") },
+  getSupInfo: { right: "payment_add", run: (call) => openOf(call, "supplier", "supInfo") },
+} satisfies Module;

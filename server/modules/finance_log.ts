@@ -1,0 +1,67 @@
+import { advanceTypes, openItemsSql, type OpenItem, type Partner } from "../books/openItems";
+import type { Call, Module } from "../calls/call";
+import { list } from "../calls/lists";
+import { granted } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { showItem } from "../bills/loadMoney";
+import { contains } from "../records/kind";
+import { Refusal } from "../refusal";
+
+interface Source {
+  partner: Partner;
+  /** Advances, or what bills left open. */
+  isAdvance?: true;
+  right: string;
+}
+
+const sources: Record<string, Source> = {
+  gather: { partner: "customer", right: "gather" },
+  payment: { partner: "supplier", right: "payment" },
+  hx_ygs: { partner: "customer", right: "writeoff" },
+  hx_yus: { partner: "customer", isAdvance: true, right: "writeoff" },
+  hx_ygf: { partner: "supplier", right: "writeoff" },
+  hx_yuf: { partner: "supplier", isAdvance: true, right: "writeoff" },
+};
+
+function sourceOf({ fields }: Call): Source {
+  const { module = "" } = fields;
+  const source = Object.hasOwn(sources, module) && sources[module];
+  if (!source) throw new Refusal("单据类型不存在");
+  return source;
+}
+
+export default {
+  lists: {
+    right(call) {
+      const { right } = sourceOf(call);
+      return `${right}_add / ${right}_edit`;
+    },
+    run(call) {
+      const { db, user } = call;
+      const { partner, isAdvance } = sourceOf(call);
+      const { money } = writers(db);
+      return list<OpenItem>(
+        call,
+        {
+          columns: "id, party, type, module, number, time, amount, decimal(open) AS open",
+          from: openItemsSql(partner),
+          where: [
+            ["open <> 0"],
+            [`type ${isAdvance ? "IN" : "NOT IN"} (${advanceTypes.join(", ")})`],
+            granted(db, user, partner, "party"),
+          ],
+          filters: {
+            [partner]: "party = ?",
+            number: contains("number"),
+            user: "user = ?",
+            keyword: contains("number"),
+          },
+          time: "time",
+          sort: { time: "time", number: "number", surplus: "open" },
+          order: "time DESC, id DESC",
+        },
+        (item) => showItem(item, money),
+      );
+    },
+  },
+} satisfies Module;

@@ -1,0 +1,4 @@
+import { goodsBillVerbs } from "../bills/goodsVerbs";
+import type { Module } from "../calls/call";
+
+export default { ...goodsBillVerbs("sale") } satisfies Module;
