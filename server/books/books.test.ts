@@ -97,7 +97,7 @@ test("arrears add up from openings, bills and receipts, and a bill is taken back
 test("profit and stock follow from the stock book, hidden from whom they are", async () => {
   const { db } = server;
   db.run("PRAGMA foreign_keys = OFF"); // these rows need no goods
-  const line = { goods: 1, warehouse: 1, time, module: "x" };
+  const line = { goods: 1, warehouse: 99, time, module: "x" };
   db.insert("book_stock", { ...line, type: 1, bill: 1, amount: "10", cost: "50", total: "50" });
   db.insert("book_stock", { ...line, type: 4, bill: 2, amount: "-4", cost: "-20", total: "-32" });
   db.insert("book_stock", { ...line, type: 5, bill: 3, amount: "1", cost: "5", total: "8" });
@@ -105,7 +105,7 @@ test("profit and stock follow from the stock book, hidden from whom they are", a
   const month = { start_time: "2026-03-01 00:00:00", end_time: "2026-03-31 23:59:59" };
   const figures = async (call: Ask) => ({
     ...((await call("/profit_by_goods/count", month)).info as object),
-    ...((await call("/room/getTotal")).info as object),
+    ...((await call("/room/getTotal", { warehouse: 99 })).info as object),
   });
   const sales = { totalBill: 1, totalGoods: "3.00", sales: "24.00" };
   const profit = { cost: "15.00", grossProfit: "9.00", grossProfitRate: "37.50%" };

@@ -4,6 +4,7 @@ import { saveCompany, saveSettings } from "../company";
 import type { Db } from "../db/database";
 import { user } from "../modules/user";
 import { rememberRecord } from "../records/verbs";
+import { makeDemoGoods } from "./goods";
 import { makeDemoRecords } from "./records";
 
 const numberRules = {
@@ -48,7 +49,9 @@ export async function makeDemoCompany(db: Db, password: string) {
       setCodes(db, id, codes);
       rememberRecord(db, user, id);
     });
-    makeDemoRecords(db, { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set() });
+    const owner = { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set<string>() };
+    makeDemoRecords(db, owner);
+    makeDemoGoods(db, owner);
     db.run("DELETE FROM log"); // nobody has done anything yet
   });
 }

@@ -9,7 +9,7 @@ import { forget, remember } from "../db/search";
 import { Refusal } from "../refusal";
 import type { RecordKind } from "./kind";
 
-function linked<T>(work: () => T, message: string): T {
+export function linked<T>(work: () => T, message: string): T {
   try {
     return work();
   } catch (error) {

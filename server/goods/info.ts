@@ -1,0 +1,162 @@
+import { exact } from "../../contract/decimal";
+import { thumbOf } from "../../contract/picture";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { granted } from "../calls/rights";
+import { joined } from "../calls/lists";
+import type { Row } from "../db/database";
+import { named } from "../records/partner";
+import { openingOf } from "./opening";
+import { picturesOf } from "./rows";
+import { findGoods, priceNames, spot, type Item, type PriceName, type StoredGoods } from "./store";
+
+interface Value {
+  id: number;
+  name: string;
+  checked: number;
+}
+export interface Attribute {
+  id: number;
+  name: string;
+  child: Value[];
+}
+
+const joinedNames = (values: { name: string }[]) => values.map(({ name }) => name).join("|");
+
+/** The present attributes, with those values ticked that the items of the goods are made of. */
+function selection(items: Item[], tree: Attribute[]) {
+  const chosen = new Set(items.flatMap(({ nod }) => nod.split("_").map(Number)));
+  const or = tree.map((node) => {
+    const child = node.child.map((value) => ({ ...value, checked: Number(chosen.has(value.id)) }));
+    const childCheckedNums = child.filter(({ checked }) => checked).length;
+    return { ...node, child, childCheckedNums, isChildChecked: Number(childCheckedNums > 0) };
+  });
+  const groups = or.map(({ child }) => child.filter(({ checked }) => checked)).filter(({ length }) => length);
+  const single = groups.filter(({ length }) => length === 1).flat();
+  const item = (id: string, name: string) => ({
+    ...{ id, name, buy: "", sell: "", retail: "", code: "" },
+    ...{ stockNums: [], stockPrice: [] },
+  });
+  return {
+    or,
+    moreArr: items.length > 1 ? items.map(({ nod, name }) => item(nod, name)) : [],
+    sigArr: single.length ? [item(single.map(({ id }) => id).join("_"), joinedNames(single))] : [],
+    totalStr: groups.map(joinedNames).join(","),
+    goodsNums: items.length,
+    goodsNumsTips: `${items.length}个单品`,
+  };
+}
+
+/** "8 ~ 12", or the one value that all have. */
+function range(values: string[]): string {
+  const set = values.filter((value) => value !== "0").toSorted((a, b) => exact(a).cmp(b));
+  const [least = "", most = ""] = [set[0], set.at(-1)];
+  return least === most ? least : `${least} ~ ${most}`;
+}
+
+function itemSettings({ goods, items, prices }: StoredGoods) {
+  const ofItems = (name: PriceName | "code") =>
+    items.map(({ nod }) => ({ id: nod, val: prices.get(spot(0, nod))?.[name] ?? (name === "code" ? "" : "0") }));
+  const codes = ofItems("code");
+  const code = codes.find(({ val }) => val)?.val;
+  return {
+    ...(goods.def_price &&
+      Object.fromEntries(
+        priceNames.flatMap((name) => [
+          [`${name}_priceCfgRet`, ofItems(name).map(({ id, val }) => ({ id, val: Number(val) }))],
+          [`${name}_priceCfgDis`, range(ofItems(name).map(({ val }) => val))],
+        ]),
+      )),
+    ...(goods.def_code && { codeCfgRet: codes, codeCfgDis: code ? `${code}等` : "" }),
+    defCodeSwitch: goods.def_code,
+  };
+}
+
+function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
+  const { where, values } = joined([granted(db, user, "warehouse", "id")]);
+  const visible = new Set(db.all<{ id: number }>(`SELECT id FROM warehouse ${where}`, ...values).map(({ id }) => id));
+  const openings = openingOf(db, goods.id);
+  const warehouses = db.all<{ id: number; name: string; is_stop: number }>(
+    "SELECT id, name, is_stop FROM warehouse ORDER BY id",
+  );
+  const sum = (amounts: string[]) => amounts.reduce((total, next) => total.plus(exact(next)), exact(0)).toFixed();
+  const orEmpty = (value: string) => (value === "0" ? "" : value);
+  const rows = warehouses.flatMap(({ id, name, is_stop }) => {
+    const here = openings.filter(({ warehouse }) => warehouse === id);
+    if (is_stop && !here.length) return [];
+    const money = sum(here.map(({ nums, price }) => exact(nums).times(price).toFixed()));
+    const nums = sum(here.map((opening) => opening.nums));
+    const row = { id, name, nums: orEmpty(nums), price: range(here.map(({ price }) => price)), money: orEmpty(money) };
+    return [visible.has(id) ? row : { ...row, isHide: "1" }];
+  });
+  const perItem = (field: "nums" | "price") =>
+    Object.fromEntries(
+      rows.map(({ id }) => [
+        id,
+        items.map(({ nod }) => ({
+          id: nod,
+          val: openings.find(({ warehouse, attr }) => warehouse === id && attr === nod)?.[field] ?? "",
+        })),
+      ]),
+    );
+  return {
+    stockCfgRet: rows,
+    stockCfgDis: orEmpty(sum(rows.flatMap((row) => ("isHide" in row ? [] : [row.nums])))),
+    ...(items.length > 0 && { stockNumsCfgRet: perItem("nums"), stockPriceCfgRet: perItem("price") }),
+  };
+}
+
+/** Units with their prices and barcodes, as the sub-screens of the editor keep them. */
+function unitSettings({ units, items, prices }: StoredGoods) {
+  const [base, ...others] = units;
+  const entry = ({ id, name, slot, ratio }: (typeof units)[number], item?: Item) => {
+    const row = prices.get(spot(slot, item?.nod ?? ""));
+    return {
+      ...{ unit: id, unit_name: name, unit_nums: ratio },
+      unit_name_full: `(1${name} = ${ratio}${base?.name ?? ""})`,
+      ...Object.fromEntries(priceNames.map((price) => [price, row?.[price] ?? ""])),
+      code: row?.code ?? "",
+      ...(item && { name: item.name, nod: item.nod, enable: 1 }),
+    };
+  };
+  const bySlot = (make: (unit: (typeof units)[number]) => object[]) =>
+    Object.fromEntries(others.map((unit) => [unit.slot, make(unit)]));
+  return {
+    multiList: others.map(({ id, name, ratio }) => ({ id, info: { name }, nums: ratio })),
+    multiAll: others.map(({ id, name, slot, ratio }) => ({ id, index: slot, nums: ratio, name_or: name })),
+    multiPriceList: bySlot((unit) => (items.length ? items.map((item) => entry(unit, item)) : [entry(unit)])),
+    multiPriceBaseList: bySlot((unit) => [entry(unit)]),
+  };
+}
+
+/** Everything that the editor needs to show a goods and to post it back unharmed. */
+export function goodsInfo(call: Call, tree: Attribute[]) {
+  const { db, fields } = call;
+  const stored = findGoods(db, idOf(fields));
+  const { goods, items } = stored;
+  const { imgs, def_price, def_code: _, ...record } = goods as typeof goods & Row;
+  const stocks = db.all<{ attr: string; stock: string }>(
+    "SELECT attr, decimal(sum(amount)) AS stock FROM stock WHERE goods = ? GROUP BY attr",
+    goods.id,
+  );
+  const { img, imgArr } = picturesOf(imgs);
+  return {
+    ...record,
+    classinfo: named(call, "goods_class", goods.class),
+    brandinfo: named(call, "brand", goods.brand),
+    unitinfo: named(call, "unit", goods.unit),
+    stock: stocks.reduce((sum, { stock }) => sum.plus(stock), exact(0)).toFixed(),
+    ...{ img, imgs: imgArr.map(thumbOf), imgsBig: imgArr },
+    attrList: items.map(({ nod, name }) => ({
+      ...{ id: nod, name },
+      stock: stocks.find(({ attr }) => attr === nod)?.stock ?? "0",
+    })),
+    defPrice: def_price,
+    ...unitSettings(stored),
+    storage: {
+      attributeChooseRet: selection(items, tree),
+      ...itemSettings(stored),
+      ...stockSettings(call, stored),
+    },
+  };
+}

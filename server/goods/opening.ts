@@ -1,0 +1,86 @@
+import type { Call } from "../calls/call";
+import { jsonOf } from "../calls/fields";
+import { demandGrant } from "../calls/rights";
+import { enterOpeningStock, OPENING_STOCK, type OpeningStock } from "../books/stock";
+import { exact } from "../../contract/decimal";
+import { fromUnits, toUnits } from "../db/amount";
+import type { Db } from "../db/database";
+import { itemOf } from "./references";
+
+interface Sent {
+  warehouse: string | number;
+  attr: string | number;
+  nums: string | number;
+  price: string | number;
+}
+type Entry = Required<OpeningStock> & { value: string };
+
+const placeOf = ({ warehouse, attr = "" }: Pick<OpeningStock, "warehouse" | "attr">) => `${warehouse} ${attr}`;
+
+/** Opening stock with what the goods editor does not know: batches, production dates and serial numbers. */
+function entriesOf(db: Db, goods: number): Entry[] {
+  const serials = db.all<{ code: string; line: number }>(
+    "SELECT code, line FROM book_serial WHERE goods = ? AND module = ?",
+    goods,
+    OPENING_STOCK,
+  );
+  return db
+    .all<Omit<Entry, "price" | "serials"> & { line: number }>(
+      `SELECT warehouse, attr, amount AS nums, value, batch, product_time, line FROM book_stock
+       WHERE goods = ? AND module = ? ORDER BY line`,
+      goods,
+      OPENING_STOCK,
+    )
+    .map(({ line, ...entry }) => ({
+      ...entry,
+      price: exact(entry.value).div(entry.nums).toFixed(),
+      serials: serials.flatMap((serial) => (serial.line === line ? [serial.code] : [])),
+    }));
+}
+
+export interface Opening {
+  warehouse: number;
+  attr: string;
+  nums: string;
+  price: string;
+}
+
+/** Quantity and average price of each warehouse and item. */
+export function openingOf(db: Db, goods: number): Opening[] {
+  const places = new Map<string, Entry[]>();
+  for (const entry of entriesOf(db, goods)) {
+    places.set(placeOf(entry), [...(places.get(placeOf(entry)) ?? []), entry]);
+  }
+  return [...places.values()].map((entries) => {
+    const sum = (name: "nums" | "value") => entries.reduce((total, entry) => total.plus(exact(entry[name])), exact(0));
+    const { warehouse, attr } = entries[0]!;
+    const price = sum("value").div(sum("nums")).round(4).toFixed();
+    return { warehouse, attr, nums: sum("nums").toFixed(), price };
+  });
+}
+
+/** Only a place whose figures were changed loses its batches and serial numbers. */
+export function saveOpening(call: Call, goods: number) {
+  const { db, user, fields } = call;
+  const sent = jsonOf<Sent[]>(fields, "start_stock", []).map(({ warehouse, attr, nums, price }) => ({
+    warehouse: Number(warehouse),
+    attr: itemOf(String(attr ?? "")),
+    nums: fromUnits(toUnits(nums ?? "")) ?? "0",
+    price: fromUnits(toUnits(price ?? "")) ?? "0",
+  }));
+  const before = new Map(openingOf(db, goods).map((opening) => [placeOf(opening), opening]));
+  const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
+  const isKept = (place: string) => {
+    const [old, now] = [before.get(place), wanted.get(place)];
+    return old?.nums === now?.nums && old?.price === now?.price;
+  };
+  const changed = [...new Set([...before.keys(), ...wanted.keys()])].filter((place) => !isKept(place));
+  if (!changed.length) return;
+  for (const place of changed) {
+    demandGrant(db, user, "warehouse", (wanted.get(place) ?? before.get(place)!).warehouse);
+  }
+  const kept = entriesOf(db, goods).filter((entry) => isKept(placeOf(entry)));
+  const entered = [...wanted].flatMap(([place, opening]) => (isKept(place) ? [] : [opening]));
+  // The grants are checked above: what lies in other warehouses is entered again unchanged.
+  enterOpeningStock(db, { ...user, isOwner: true }, goods, [...kept, ...entered]);
+}

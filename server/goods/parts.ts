@@ -1,0 +1,94 @@
+import type { Fields } from "../calls/call";
+import { jsonOf } from "../calls/fields";
+import { toUnits } from "../db/amount";
+import type { Db, Value } from "../db/database";
+import { Refusal } from "../refusal";
+import { priceNames, spot, type PriceName } from "./store";
+
+type Given = string | number | null | undefined;
+type Entry = Partial<Record<PriceName, Given>> & { index?: Given; nod?: string; unit?: Given; code?: string };
+interface SentItem extends Entry {
+  nod: string;
+  name: string;
+}
+
+const MOST_ITEMS = 10_000;
+const text = (value: Given) => String(value ?? "").trim();
+
+interface Row {
+  slot: number;
+  item: string;
+  prices?: Entry;
+  code: string;
+}
+
+/** What the goods' units, items, prices and barcodes are, as the editor sends them. */
+export function readParts(fields: Fields) {
+  const hasUnits = fields.open_multi_unit === "1";
+  const items = jsonOf<SentItem[]>(fields, "attr", []);
+  if (items.length > MOST_ITEMS) throw new Refusal("单品数量过多");
+  if (items.some(({ nod }) => !/^\d+(_\d+)*$/.test(nod))) throw new Refusal("提交的数据格式不正确");
+  const defPrice = items.length > 0 && fields.defPrice === "1";
+  const defCode = items.length > 0 && fields.defCode === "1";
+  // One list a slot where the items have their own prices.
+  const unitPrices = hasUnits
+    ? jsonOf<(Entry | Entry[])[]>(fields, "multi_price_info", [])
+        .flat()
+        .filter((entry) => entry && text(entry.unit))
+    : [];
+  const slots = new Map(unitPrices.map(({ unit, index }) => [text(unit), Number(index)]));
+  const taken = new Set(slots.values());
+  const units = (hasUnits ? jsonOf<{ id: Given; nums: Given }[]>(fields, "multi_unit_info", []) : []).map(
+    ({ id, nums }) => {
+      const slot = slots.get(text(id)) ?? [1, 2, 3].find((free) => !taken.has(free)) ?? 0;
+      taken.add(slot);
+      if (![1, 2, 3].includes(slot)) throw new Refusal("副单位不能超过3个");
+      if ((toUnits(text(nums)) ?? 0) <= 0) throw new Refusal("换算倍数必须大于0");
+      return { slot, unit: Number(id), ratio: text(nums) };
+    },
+  );
+  const open = new Set(units.map(({ slot }) => slot));
+
+  const rows = new Map<string, Row>();
+  const at = (index: Given, nod = "") => {
+    const key = spot(Number(index), nod);
+    const row = rows.get(key) ?? { slot: Number(index), item: nod, code: "" };
+    rows.set(key, row);
+    return row;
+  };
+  for (const item of items) {
+    if (defPrice) at(0, item.nod).prices = item;
+    if (defCode) at(0, item.nod).code = text(item.code);
+  }
+  for (const entry of unitPrices) {
+    if (!open.has(Number(entry.index)) || !!entry.nod !== defPrice) continue;
+    const row = at(entry.index, entry.nod);
+    row.prices = entry;
+    if (defPrice === defCode) row.code = text(entry.code);
+  }
+  if (defPrice !== defCode) {
+    for (const { index, nod, code } of jsonOf<Entry[]>(fields, "code_info", [])) {
+      if (open.has(Number(index)) && !!nod === defCode) at(index, nod).code = text(code);
+    }
+  }
+  const known = new Set(["", ...items.map(({ nod }) => nod)]);
+  return { items, units, defPrice, defCode, rows: [...rows.values()].filter(({ item }) => known.has(item)) };
+}
+
+export function writeParts(db: Db, goods: number, { items, units, rows }: ReturnType<typeof readParts>) {
+  for (const table of ["goods_unit", "goods_item", "goods_value", "goods_price"]) {
+    db.run(`DELETE FROM ${table} WHERE goods = ?`, goods);
+  }
+  const base = db.get<{ unit: number | null }>("SELECT unit FROM goods WHERE id = ?", goods)?.unit;
+  if (units.length && !base) throw new Refusal("请选择基本单位");
+  if (new Set([base, ...units.map(({ unit }) => unit)]).size <= units.length) throw new Refusal("单位不可重复");
+  for (const unit of units) db.insert("goods_unit", { goods, ...unit });
+  items.forEach(({ nod, name }, place) => db.insert("goods_item", { goods, item: nod, name: text(name), place }));
+  for (const value of new Set(items.flatMap(({ nod }) => nod.split("_")))) {
+    db.insert("goods_value", { goods, value: Number(value) });
+  }
+  for (const { slot, item, prices, code } of rows) {
+    const columns = Object.fromEntries(priceNames.map((name): [string, Value] => [name, text(prices?.[name]) || "0"]));
+    db.insert("goods_price", { goods, slot, item, code, ...columns });
+  }
+}

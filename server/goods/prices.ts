@@ -1,0 +1,93 @@
+import { cut, exact } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
+import { lastPrice } from "../books/prices";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+import { priceNames, spot, type PriceName, type Prices, type StoredGoods } from "./store";
+import type { GoodsUnit } from "./units";
+
+const noUnit: GoodsUnit = { id: 0, name: "", slot: 0, ratio: "1" };
+
+/** The asked unit; an empty one is the base unit. */
+export function unitIn({ units }: StoredGoods, unit: string | number | null | undefined): GoodsUnit {
+  const found = Number(unit) ? units.find(({ id }) => id === Number(unit)) : (units[0] ?? noUnit);
+  if (!found) throw new Refusal("商品没有此单位，请重新选择");
+  return found;
+}
+
+function priceOf({ goods, items, prices }: StoredGoods, name: PriceName, unit: GoodsUnit, item: string): string {
+  const at = (slot: number, key: string) => (slot || key ? prices.get(spot(slot, key))?.[name] : goods[name]) ?? "0";
+  const priced = (key: string) => {
+    const own = at(unit.slot, key);
+    return unit.slot && own === "0" ? exact(at(0, key)).times(unit.ratio).toFixed() : own;
+  };
+  if (!goods.def_price || !items.length) return priced("");
+  if (item) return priced(item);
+  const set = items.map(({ nod }) => priced(nod)).filter((price) => price !== "0");
+  return set.length ? set.reduce((least, price) => (exact(price).lt(least) ? price : least)) : "0";
+}
+
+/** What one `unit` costs. Of goods whose items have their own prices, without an item, the lowest. */
+export const pricesOf = (stored: StoredGoods, unit: GoodsUnit, item = "") =>
+  Object.fromEntries(priceNames.map((name) => [name, priceOf(stored, name, unit, item)])) as Prices;
+
+export interface GradePrice {
+  gradePrice: string;
+  /** "discount": a part of `gradePriceOr`, in percent `gradeDiscount`. */
+  gradePriceFill?: "discount";
+  gradePriceOr?: string;
+  gradeDiscount?: string;
+}
+
+export interface PartnerPrices {
+  last?: { price: string; day: string };
+  grade?: GradePrice;
+}
+
+/** What the bill is about, as the look-ups of goods tell it. */
+export interface Deal {
+  chooseType: number;
+  saleType: string;
+  person: number | null;
+}
+
+export const sideOf = (chooseType: number) =>
+  [4, 5, 6].includes(chooseType) ? "sale" : [1, 3].includes(chooseType) ? "purchase" : undefined;
+const isRetail = ({ chooseType, saleType }: Deal) => chooseType === 6 || saleType === "ls";
+
+function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined {
+  const grade = db.get<{ level: PriceName | null; percent: string | null }>(
+    "SELECT level, percent FROM customer_grade WHERE id = (SELECT grade FROM customer WHERE id = ?)",
+    deal.person,
+  );
+  if (grade?.level) return prices[grade.level] === "0" ? undefined : { gradePrice: prices[grade.level] };
+  if (!grade?.percent) return undefined;
+  const full = isRetail(deal) ? prices.retail : prices.sell;
+  const places = placesOf(readSettings(db).price_decimal_digits);
+  const part = cut(exact(full).times(grade.percent).div(100), places);
+  return { gradePrice: String(part), gradePriceFill: "discount", gradePriceOr: full, gradeDiscount: grade.percent };
+}
+
+/** Prices that hold for one customer or supplier only. `item` "" is the only item where there is just one. */
+export function partnerPrices(
+  db: Db,
+  { goods, items }: StoredGoods,
+  deal: Deal,
+  asked: { unit: GoodsUnit; item: string; prices: Prices },
+): PartnerPrices {
+  const side = sideOf(deal.chooseType);
+  if (!side || !deal.person) return {};
+  const attr = asked.item || (items.length === 1 ? items[0]!.nod : "");
+  const place = { side, party: deal.person, goods: goods.id, attr, unit: asked.unit.id } as const;
+  return {
+    last: deal.chooseType === 6 ? undefined : lastPrice(db, place),
+    grade: side === "sale" ? gradePrice(db, deal, asked.prices) : undefined,
+  };
+}
+
+/** The price column that a new line starts from. */
+export function columnPrice(deal: Deal, { buy, sell, retail }: Prices): string {
+  if ([1, 3, 10].includes(deal.chooseType)) return buy;
+  return isRetail(deal) ? retail : sell;
+}

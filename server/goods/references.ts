@@ -1,0 +1,65 @@
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { hidesPurchasePrice } from "../calls/rights";
+import type { Db } from "../db/database";
+import { partnerPrices, pricesOf, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
+import { findGoods, type Prices, type StoredGoods } from "./store";
+
+export const dealOf = ({ fields }: Call, type = fields.type): Deal => ({
+  chooseType: Number(type) || 0,
+  saleType: fields.saleType || "xs",
+  person: idOf(fields, "person"),
+});
+
+/** The item that a look-up names: none, or -1, where the goods is chosen without one. */
+export const itemOf = (attr: string | undefined) => (!attr || attr === "-1" ? "" : attr);
+
+/** Prices that a sale to this partner can be oriented by, each with its name. */
+function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: PartnerPrices) {
+  const levels = call.db.all<{ level: keyof Prices; name: string }>(
+    "SELECT level, name FROM price_level ORDER BY length(level), level",
+  );
+  const entries = [
+    { name: sideOf(deal.chooseType) === "purchase" ? "最近进价" : "最近售价", val: last?.price },
+    { name: "等级价", val: grade?.gradePrice },
+    { name: "进货价", val: hidesPurchasePrice(call.user) ? undefined : prices.buy },
+    { name: "批发价", val: prices.sell },
+    { name: "零售价", val: prices.retail },
+    ...levels.map(({ level, name }) => ({ name, val: prices[level] })),
+  ];
+  return entries.filter(({ val }) => val && val !== "0");
+}
+
+function ask(db: Db, stored: StoredGoods, deal: Deal, unit: string | undefined, item: string) {
+  const asked = unitIn(stored, unit);
+  const prices = pricesOf(stored, asked, item);
+  return { prices, partner: partnerPrices(db, stored, deal, { unit: asked, item, prices }) };
+}
+
+export function reference(call: Call) {
+  const { db, fields } = call;
+  const deal = dealOf(call);
+  const { prices, partner } = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));
+  const { buy, sell, retail } = prices;
+  return {
+    list: referenceList(call, deal, prices, partner),
+    simple: { last: partner.last?.price ?? "", ...partner.grade, buy, sell, retail },
+  };
+}
+
+export function allReferences(call: Call) {
+  const { db, fields } = call;
+  const deal = dealOf(call);
+  const stored = findGoods(db, idOf(fields, "goodsId"));
+  const pricesFor = (item: string) => {
+    const { prices, partner } = ask(db, stored, deal, fields.unit, item);
+    const { buy, sell, retail } = prices;
+    const { last, grade } = partner;
+    return {
+      ...{ buy, sell, retail },
+      ...{ isLastPrice: last ? 1 : 0, choosePrice: last?.price ?? "", lastPriceDay: last?.day ?? "" },
+      ...grade,
+    };
+  };
+  return { ...pricesFor(""), attrList: stored.items.map(({ nod }) => ({ nod, id: nod, ...pricesFor(nod) })) };
+}

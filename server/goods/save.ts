@@ -1,0 +1,91 @@
+import type { Answer, Call, Fields } from "../calls/call";
+import { idOf, textOf } from "../calls/fields";
+import { isOn } from "../../contract/sysCfg";
+import { readSettings } from "../company";
+import { toUnits, fromUnits } from "../db/amount";
+import type { Db, Row } from "../db/database";
+import { remember } from "../db/search";
+import { basicsRights } from "../records/dictionary";
+import { reference, remark, textFields, type RecordKind } from "../records/kind";
+import { linked, saveRecord } from "../records/verbs";
+import { Refusal } from "../refusal";
+import { saveOpening } from "./opening";
+import { readParts, writeParts } from "./parts";
+import { priceNames } from "./store";
+
+const amount = (fields: Fields, name: string) => fromUnits(toUnits(fields[name] ?? ""));
+const days = (fields: Fields, name: string) => {
+  const text = fields[name] || "0";
+  if (!/^\d{1,5}$/.test(text)) throw new Refusal("保质期格式不正确");
+  return Number(text);
+};
+
+export const goodsKind: RecordKind = {
+  table: "goods",
+  title: "商品",
+  rights: basicsRights,
+  fields: {
+    ...textFields("name", "number", "spec", "code", "location"),
+    data: remark,
+    ...{ class: reference, brand: reference, unit: reference },
+    ...Object.fromEntries([...priceNames, "stocktip", "integral"].map((name) => [name, amount])),
+    ...{ quality_day: days, quality_tips_day: days },
+    quality_type: ({ quality_type = "" }) => (["month", "year"].includes(quality_type) ? quality_type : "day"),
+    productstate: ({ productstate }) => Number(productstate === "1"),
+    // Loaded pictures come back by the address of their small version.
+    imgs: (fields) =>
+      textOf(fields, "imgs", { most: 4000, label: "图片" }).replaceAll(/(\/files\/[\w-]+)\.s(?=\.)/g, "$1"),
+  },
+  search: [],
+  row: "id, name",
+};
+
+/** To be called whenever a name, a code or the state has changed. */
+export function rememberGoods(db: Db, id: number) {
+  const goods = db.get<Row>("SELECT name, number, spec, data, productstate FROM goods WHERE id = ?", id);
+  if (!goods) return;
+  const codes = db.all<{ code: string }>("SELECT DISTINCT code FROM barcode WHERE goods = ?", id);
+  const texts = [goods.name, goods.number, goods.spec, goods.data, ...codes.map(({ code }) => code)];
+  remember(db, "goods", id, texts as string[], goods.productstate === 1);
+}
+
+function refuseDoubles(db: Db, id: number) {
+  const { open_goods_code_dup, open_goods_name_dup } = readSettings(db);
+  const code =
+    !isOn(open_goods_code_dup) &&
+    db.get<{ code: string }>(
+      `SELECT code FROM barcode WHERE code IN (SELECT code FROM barcode WHERE goods = ?)
+       GROUP BY code HAVING count(*) > 1 LIMIT 1`,
+      id,
+    );
+  if (code) throw new Refusal(`条形码【${code.code}】已被使用`);
+  const isNameUsed =
+    !isOn(open_goods_name_dup) &&
+    db.get(
+      `SELECT 1 FROM goods JOIN goods other ON other.name = goods.name AND other.spec = goods.spec
+       WHERE goods.id = ? AND other.id <> goods.id`,
+      id,
+    );
+  if (isNameUsed) throw new Refusal("相同名称和规格的商品已存在");
+}
+
+/** Makes or changes a goods with everything that belongs to it. What the call does not carry stays. */
+export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Answer } {
+  const { db, fields } = call;
+  const parts = !idOf(fields) || fields.attr !== undefined ? readParts(fields) : undefined;
+  const { id, answer } = saveRecord(call, goodsKind, {
+    ...more,
+    ...(parts && {
+      open_multi_unit: Number(fields.open_multi_unit === "1"),
+      def_price: Number(parts.defPrice),
+      def_code: Number(parts.defCode),
+      // The items have codes of their own, and the goods' one cannot be seen any more.
+      ...(parts.defCode && { code: "" }),
+    }),
+  });
+  if (parts) linked(() => writeParts(db, id, parts), "所选属性或单位已不存在，请重新选择");
+  refuseDoubles(db, id);
+  if (fields.start_stock !== undefined) saveOpening(call, id);
+  rememberGoods(db, id);
+  return { id, answer };
+}

@@ -1,0 +1,65 @@
+import type { Db, Row } from "../db/database";
+import { Refusal } from "../refusal";
+import { unitsOf, type GoodsUnit } from "./units";
+
+export const priceNames = [
+  ...["buy", "sell", "retail"],
+  ...["p1", "p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9", "p10"],
+] as PriceName[];
+type Level = "p1" | "p2" | "p3" | "p4" | "p5" | "p6" | "p7" | "p8" | "p9" | "p10";
+export type PriceName = "buy" | "sell" | "retail" | Level;
+export type Prices = Record<PriceName, string>;
+
+export interface Goods extends Prices {
+  id: number;
+  name: string;
+  number: string;
+  spec: string;
+  code: string;
+  class: number | null;
+  brand: number | null;
+  unit: number | null;
+  location: string;
+  data: string;
+  imgs: string;
+  quality_day: number;
+  open_multi_unit: number;
+  def_price: number;
+  def_code: number;
+  is_package: number;
+  productstate: number;
+  version: number;
+}
+
+/** Red and small, red and large …: its key is made of the ids of its attribute values. */
+export interface Item {
+  nod: string;
+  name: string;
+}
+
+export interface StoredGoods {
+  goods: Goods;
+  /** The base unit first. */
+  units: GoodsUnit[];
+  items: Item[];
+  /** Prices and barcodes of units and items, by `spot`. */
+  prices: Map<string, Prices & { code: string }>;
+}
+
+/** Slot 0 is the base unit, item "" the whole goods. */
+export const spot = (slot: number, item: string) => `${slot} ${item}`;
+
+export function findGoods(db: Db, id: number | null): StoredGoods {
+  const goods = db.get<Goods & Row>("SELECT * FROM goods WHERE id = ?", id);
+  if (!goods) throw new Refusal("商品不存在");
+  const prices = db.all<Prices & { code: string; slot: number; item: string }>(
+    "SELECT * FROM goods_price WHERE goods = ?",
+    id,
+  );
+  return {
+    goods,
+    units: unitsOf(db, goods.id),
+    items: db.all<Item>("SELECT item AS nod, name FROM goods_item WHERE goods = ? ORDER BY place", id),
+    prices: new Map(prices.map((row) => [spot(row.slot, row.item), row])),
+  };
+}

@@ -1,0 +1,180 @@
+import { EMPTY_BATCH } from "../../contract/bills";
+import type { Call, Module } from "../calls/call";
+import { idOf, textOf } from "../calls/fields";
+import { joined, list, type Condition } from "../calls/lists";
+import { writeLog } from "../calls/log";
+import { hidePrices } from "../calls/rights";
+import { readSettings } from "../company";
+import { goodsInfo } from "../goods/info";
+import { CODE_LENGTH, nextCode, numberAll } from "../goods/numbering";
+import { allReferences, dealOf, itemOf, reference } from "../goods/references";
+import { goodsRow, unitChoice } from "../goods/rows";
+import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
+import { byCode } from "../goods/scan";
+import { findGoods } from "../goods/store";
+import { contains, inClass } from "../records/kind";
+import { recordVerbs } from "../records/verbs";
+import { Refusal } from "../refusal";
+import attribute from "./attribute";
+
+/** Gives a goods as its list shows it to the caller. */
+function rowReader(call: Call) {
+  const { db, user, fields } = call;
+  const settings = readSettings(db);
+  const asked = { ...dealOf(call, fields.chooseType), warehouse: idOf(fields, "warehouse") };
+  // New lines start from the prices of the chooser's rows.
+  return (id: number) => {
+    const row = goodsRow(db, id, asked, settings);
+    return fields.getType === "choose"
+      ? row
+      : hidePrices(user, [row], { purchase: ["buy"], sale: ["sell", "retail"] })[0];
+  };
+}
+
+const texts = ["name", "number", "spec", "location", "data"];
+
+function lists(call: Call) {
+  const { fields } = call;
+  const read = rowReader(call);
+  return list<{ id: number }>(
+    { ...call, fields: { ...fields, is_stop: fields.productstate } },
+    {
+      columns: "goods.id",
+      from: "goods",
+      filters: {
+        ...Object.fromEntries(texts.map((name) => [name, contains(`goods.${name}`)])),
+        code: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("code")})`,
+        brand: "brand = ?",
+        unit: `goods.id IN (WITH asked (unit) AS (SELECT CAST(? AS INTEGER))
+          SELECT id FROM goods JOIN asked USING (unit) UNION SELECT goods FROM goods_unit JOIN asked USING (unit))`,
+        class: inClass("class", "goods_class"),
+      },
+      stopped: "productstate",
+      search: { kind: "goods", id: "goods.id" },
+      sort: { id: "goods.id", name: "name", number: "number" },
+      order: "goods.id DESC",
+    },
+    ({ id }) => read(id),
+  );
+}
+
+function stockWhere({ fields }: Call, more: Condition[] = []) {
+  const warehouse = idOf(fields, "warehouse");
+  return joined([["goods = ?", idOf(fields, "goodsId")], warehouse !== null && ["warehouse = ?", warehouse], ...more]);
+}
+
+const record = recordVerbs(goodsKind);
+
+export default {
+  lists: { right: "login", run: lists },
+  getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
+  getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },
+  getByCode: { right: "login", run: (call) => ({ info: byCode(call) }) },
+  getTheStock: {
+    right: "login",
+    run(call) {
+      const { where, values } = stockWhere(call);
+      const sums = `SELECT attr, batch, decimal(sum(amount)) AS nums FROM stock ${where} GROUP BY attr, batch`;
+      return { info: call.db.all(`${sums} HAVING sum(amount) <> 0`, ...values) };
+    },
+  },
+  getTheStockSig: {
+    right: "login",
+    run(call) {
+      const { attr, batch } = call.fields;
+      const { where, values } = stockWhere(call, [
+        itemOf(attr) && ["attr = ?", itemOf(attr)],
+        batch && ["batch = ?", batch === EMPTY_BATCH ? "" : batch],
+      ]);
+      return { info: call.db.get(`SELECT decimal(ifnull(sum(amount), 0)) AS stock FROM stock ${where}`, ...values)! };
+    },
+  },
+  getMultiInfo: {
+    right: "login",
+    run({ db, fields }) {
+      const stored = findGoods(db, idOf(fields));
+      const multi_unit_info = unitChoice(stored).map(({ id, nameOr }) => ({ id, name: nameOr }));
+      return { info: { open_multi_unit: stored.goods.open_multi_unit, multi_unit_info } };
+    },
+  },
+  getInfo: {
+    right: "login",
+    run: (call) => ({ info: goodsInfo(call, attribute.treeLists.run(call).info) }),
+  },
+  save: {
+    right: record.save.right,
+    run(call) {
+      const { id, answer } = saveGoods(call);
+      if (answer.newInfo) answer.newInfo = rowReader(call)(id);
+      return answer;
+    },
+  },
+  del: record.del,
+  changeState: {
+    right: "basics_edit",
+    run(call) {
+      const { db, fields } = call;
+      const { goods } = findGoods(db, idOf(fields));
+      const productstate = Number(fields.state === "1");
+      db.update("goods", goods.id, { productstate });
+      rememberGoods(db, goods.id);
+      writeLog(call, `${productstate ? "停用" : "启用"}商品【${goods.name}】`);
+      return { info: "操作成功" };
+    },
+  },
+  stopZero: {
+    right: "basics_edit",
+    run(call) {
+      const { db } = call;
+      const empty = db.all<{ id: number }>(
+        `SELECT id FROM goods
+         WHERE productstate = 0 AND ifnull((SELECT sum(amount) FROM stock WHERE goods = goods.id), 0) = 0`,
+      );
+      for (const { id } of empty) {
+        db.update("goods", id, { productstate: 1 });
+        rememberGoods(db, id);
+      }
+      writeLog(call, `停用零库存商品${empty.length}个`);
+      return { info: `已停用${empty.length}个商品` };
+    },
+  },
+  editPrice: {
+    right: "basics_edit / basics_add",
+    run(call) {
+      const { db, fields } = call;
+      const { field = "" } = fields;
+      if (!["number", "spec"].includes(field)) throw new Refusal("该字段不可修改");
+      const { goods } = findGoods(db, idOf(fields));
+      db.update("goods", goods.id, { [field]: textOf(fields, "val").trim() });
+      rememberGoods(db, goods.id);
+      writeLog(call, `修改商品【${goods.name}】`);
+      return { info: "保存成功" };
+    },
+  },
+  batchNumber: { right: "basics_edit", run: (call) => numberAll(call, "number") },
+  batchCode: { right: "basics_edit", run: (call) => numberAll(call, "code") },
+  createCode: {
+    right: "login",
+    run: ({ db, fields }) => ({ info: { code: nextCode(db), ...(fields.isOr === "1" && { codeLen: CODE_LENGTH }) } }),
+  },
+  codeSearch: {
+    right: "login",
+    run({ db, fields }) {
+      const known = db.get<{ name: string; type: string }>(
+        "SELECT name, spec AS type FROM goods WHERE id IN (SELECT goods FROM barcode WHERE code = ?) LIMIT 1",
+        fields.id?.trim() ?? "",
+      );
+      if (!known && fields.showTips !== "2") throw new Refusal("未查询到该条码的商品信息");
+      return { info: known ? { ...known, none: 0 } : { name: "", type: "", none: 1 } };
+    },
+  },
+  getGradeInfo: {
+    right: "login",
+    run({ db }) {
+      const gradeList = db.all(
+        "SELECT level AS pName, name AS p_name, percent FROM price_level ORDER BY length(level), level",
+      );
+      return { info: { isGrade: Number(gradeList.length > 0), gradeList, isCanCodeSearch: 1 } };
+    },
+  },
+} satisfies Module;
