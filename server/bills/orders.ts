@@ -2,32 +2,38 @@ import type { PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { linesOf, type BillRow } from "./bill";
+import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind } from "./kinds";
 
 export const isOrder = (kind: PageModule) => goodsKind(kind)?.goods === "ordered";
 
-/** Works out anew how much of an order later bills in force have taken, line by line. */
-export function refreshOrder(db: Db, order: BillRow) {
+/** How much of each line bills in force made from this one have taken, in base units. */
+export function takenOf(db: Db, source: BillRow): { line: LineRow; done: string }[] {
   const taken = new Map(
     db
       .all<{ item: string; base: string }>(
         `SELECT goods || '/' || attr AS item, decimal(sum(base)) AS base
          FROM bill JOIN bill_line line ON line.bill = bill.id WHERE bill.source = ? AND approved = 1 GROUP BY goods, attr`,
-        order.id,
+        source.id,
       )
       .map(({ item, base }) => [item, exact(base)]),
   );
-  const lines = linesOf(db, order.id).map(({ id, goods, attr, base }) => {
-    const left = taken.get(`${goods}/${attr}`) ?? exact(0);
-    const done = left.gt(base) ? exact(base) : left;
-    taken.set(`${goods}/${attr}`, left.minus(done));
-    db.update("bill_line", id, { done: done.toFixed() });
-    return { done, isFull: done.gte(base) };
+  return linesOf(db, source.id).map((line) => {
+    const item = `${line.goods}/${line.attr}`;
+    const left = taken.get(item) ?? exact(0);
+    const done = left.gt(line.base) ? exact(line.base) : left;
+    taken.set(item, left.minus(done));
+    return { line, done: done.toFixed() };
   });
-  const isFull = lines.every((line) => line.isFull);
-  const state = order.is_stop || isFull ? 2 : lines.some(({ done }) => done.gt(0)) ? 1 : 0;
+}
+
+/** Works out anew how far an order has come. */
+export function refreshOrder(db: Db, order: BillRow) {
+  const lines = takenOf(db, order);
+  for (const { line, done } of lines) if (line.done !== done) db.update("bill_line", line.id, { done });
+  const isFull = lines.every(({ line, done }) => exact(done).gte(line.base));
+  const state = order.is_stop || isFull ? 2 : lines.some(({ done }) => exact(done).gt(0)) ? 1 : 0;
   db.update("bill", order.id, { state });
 }
 

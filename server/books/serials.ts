@@ -17,9 +17,18 @@ interface Entry {
 
 export const serialsOf = (joined: string) => [...new Set(joined.split(",").map((code) => code.trim()))].filter(Boolean);
 
+/** A line need not name the batch that its serial number lies in. */
+const findSerial = (db: Db, { goods, attr, warehouse }: Entry, code: string) =>
+  db.get<{ batch: string; product_time: string }>(
+    `SELECT batch, product_time FROM book_serial WHERE goods = ? AND code = ? AND attr = ? AND warehouse = ?
+     GROUP BY batch, product_time HAVING sum(moved) = 1`,
+    ...[goods, code, attr, warehouse],
+  );
+
 export function moveSerials(db: Db, change: Change, entry: Entry, codes: string[], moved: 1 | -1) {
   for (const code of codes) {
-    db.insert("book_serial", { ...entry, code, moved });
+    const lies = moved < 0 && findSerial(db, entry, code);
+    db.insert("book_serial", { ...entry, ...lies, code, moved });
     change.touchSerial(entry.goods, code, entry.line);
   }
 }

@@ -1,0 +1,151 @@
+import { billKinds } from "../../contract/bills";
+import { cut, exact, mul } from "../../contract/decimal";
+import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
+import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
+import type { Answer, Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { sysCfg } from "../company";
+import type { Db } from "../db/database";
+import { pricesOf, unitIn } from "../goods/prices";
+import { findGoods, type PriceName } from "../goods/store";
+import { Refusal } from "../refusal";
+import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
+import { amountOf, sumOf } from "./figures";
+import { goodsKind, type GoodsBillKind, type GoodsKind } from "./kinds";
+import { approval, showCommon, showHead, showLine, showLines } from "./load";
+import { depositLeft, isOrder, takenOf } from "./orders";
+
+type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
+const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
+
+/** The tax fields that lines of the new bill have; figures that still fit stay as they were. */
+function taxed(cfg: SysCfg, code: string, line: LineRow, isChanged: boolean): LineRow {
+  const settings = taxSettings(code, cfg);
+  if (!settings) return { ...line, ...noTaxes };
+  if (!isChanged && line.tax_total !== null) return line;
+  const known = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== null)) as TaxLine;
+  const taxes =
+    line.tax_price === null ? calcTax(settings, known, line.discountprice, true) : calcTaxByNums(settings, known);
+  return { ...line, ...Object.fromEntries(Object.entries(taxes).map(([name, value]) => [name, String(value)])) };
+}
+
+/** What is left of a line. A quantity that its unit cannot hold is told in base units. */
+function rest(db: Db, cfg: SysCfg, line: LineRow, done: string): LineRow {
+  if (exact(done).eq(0)) return line;
+  const left = exact(line.base).minus(done);
+  const nums = left.times(line.nums).div(line.base);
+  const fits = exact(cut(nums, placesOf(cfg.num_decimal_digits))).eq(nums);
+  const places = placesOf(cfg.price_decimal_digits);
+  const size = exact(line.nums).div(line.base);
+  const perUnit = (price: string) => (fits ? price : String(cut(exact(price).times(size), places)));
+  const discountprice = perUnit(line.discountprice);
+  const amount = fits ? nums : left;
+  return {
+    ...line,
+    ...{ unit: fits ? line.unit : findGoods(db, line.goods).goods.unit, nums: amount.toFixed(), base: left.toFixed() },
+    ...{ price: perUnit(line.price), discountprice, total: String(cut(mul(amount, discountprice), places)) },
+    ...(fits ? {} : noTaxes),
+    nums1: "0",
+  };
+}
+
+function priced(db: Db, cfg: SysCfg, line: LineRow, column: PriceName): LineRow {
+  const stored = findGoods(db, line.goods);
+  const price = pricesOf(stored, unitIn(stored, line.unit), line.attr)[column];
+  const total = String(cut(mul(price, line.nums), placesOf(cfg.price_decimal_digits)));
+  return { ...line, ...noTaxes, price, discount: "100", discountprice: price, total, zp: 0 };
+}
+
+export interface Conversion {
+  from: GoodsBillKind;
+  to: GoodsBillKind;
+  /** Field that names the source. */
+  field: string;
+  /** New prices in place of the source's, for a bill of the other side. */
+  column?: (call: Call) => PriceName;
+}
+
+interface Sums {
+  total: string;
+  actual: string;
+}
+
+/** How the source's amount after discount stands to its total holds for the new bill, too. */
+function proportion(source: BillRow, total: string, places: number): string {
+  const after = exact(source.total).eq(0) ? exact(total) : exact(total).times(source.discount).div(source.total);
+  return String(cut(after, places));
+}
+
+/** What earlier bills from the order have left of its further costs. */
+function costLeft(db: Db, order: BillRow): string {
+  const taken = db.all<{ cost: string }>("SELECT cost FROM bill WHERE source = ? AND approved = 1", order.id);
+  const left = exact(order.cost).minus(sumOf(taken.map(({ cost }) => cost)));
+  return left.gt(0) ? left.toFixed() : "0";
+}
+
+function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsKind, lines: LineRow[], isNewPrice: boolean) {
+  const places = placesOf(cfg.price_decimal_digits);
+  const total = String(cut(sumOf(lines.map(amountOf)), places));
+  const discount = isNewPrice ? total : proportion(source, total, places);
+  const isFromOrder = isOrder(source.kind);
+  const isCopy = to === goodsKind(source.kind);
+  const cost = isFromOrder ? costLeft(db, source) : isCopy ? source.cost : "0";
+  const actual = to.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
+  const left = isFromOrder ? depositLeft(db, source) : "0";
+  const deposit = exact(left).gt(actual) ? actual : left;
+  const total_sum = exact(actual).minus(deposit).toFixed();
+  const isPaid = isOn(to.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
+  return { total, discount, cost, actual, deposit, total_sum, balance: "0", money: isPaid ? total_sum : "0" };
+}
+
+const pointsOf = (cfg: SysCfg, { actual }: Sums) =>
+  isOn(cfg.integral_open) ? String(cut(mul(actual, String(cfg.integral_proportion)), 2)) : "0";
+
+/** A new bill made from another one, as if it had been loaded; nothing is saved yet. */
+export function convert(call: Call, { from, to, field, column }: Conversion): Answer {
+  const { db } = call;
+  const source = findBill(call, from, { id: idOf(call.fields, field) });
+  const kind = goodsKind(to)!;
+  const isTaken = kind.source?.kind === from;
+  if (isTaken && !source.approved) throw new Refusal("单据未审核");
+  if (isTaken && source.is_stop) throw new Refusal("单据已终止");
+  const cfg: SysCfg = sysCfg(db);
+  const code = billKinds[to].billModuleCode;
+  const price = column?.(call);
+  const taken = isTaken ? takenOf(db, source) : linesOf(db, source.id).map((line) => ({ line, done: "0" }));
+  const lines = taken
+    .filter(({ line, done }) => exact(line.base).gt(done) || exact(line.base).lt(0))
+    .map(({ line, done }) => {
+      const left = price ? priced(db, cfg, line, price) : rest(db, cfg, line, done);
+      const isChanged = !!price || done !== "0";
+      // Serial numbers can only come back, or go on from a purchase.
+      const serial = (isTaken && !isOrder(from)) || from === "purchase" ? line.serial : "";
+      return { ...taxed(cfg, code, left, isChanged), serial };
+    });
+  if (!lines.length) throw new Refusal("没有可转的商品");
+  const figures = newFigures(db, cfg, source, kind, lines, !!price);
+  const bill: BillRow = {
+    ...{ ...source, ...figures, id: 0, kind: to, source: isTaken ? source.id : null, files: "", approved: 0 },
+    integral_val: kind.points ? pointsOf(cfg, figures) : "0",
+    data: isOrder(from) || from === to ? source.data : "",
+    price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
+  };
+  const { number: _, ...common } = showCommon(db, bill);
+  const shown = lines.map((line) => {
+    const { classId, infoId, ...rest } = showLine(db, line);
+    return rest;
+  });
+  return {
+    info: {
+      class: { ...common, id: "", type: approval(0), ...showHead(db, bill) },
+      ...showLines(shown as ReturnType<typeof showLine>[]),
+      shareStr: "",
+    },
+  };
+}
+
+/** A path that makes such a bill; who may add the new kind may ask. */
+export const conversion = (wanted: Conversion) => ({
+  right: `${billKinds[wanted.to].rightsPrefix}_add`,
+  run: (call: Call) => convert(call, wanted),
+});

@@ -1,0 +1,29 @@
+import { billKinds } from "../../contract/bills";
+import type { Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { Refusal } from "../refusal";
+import { findBill } from "./bill";
+import { goodsBillVerbs } from "./goodsVerbs";
+import { titleOf } from "./kinds";
+import { refreshOrder } from "./orders";
+
+/** Orders can be stopped and resumed. */
+export const orderVerbs = (kind: "sor" | "bor") =>
+  ({
+    ...goodsBillVerbs(kind),
+    stop: {
+      right: `${billKinds[kind].rightsPrefix}_edit`,
+      run(call) {
+        const { db, fields } = call;
+        const order = findBill(call, kind, { id: idOf(fields) });
+        if (fields.op !== "sp" && fields.op !== "st") throw new Refusal("操作类型不正确");
+        if (!order.approved) throw new Refusal("单据未审核");
+        const is_stop = fields.op === "sp" ? 1 : 0;
+        db.update("bill", order.id, { is_stop });
+        refreshOrder(db, { ...order, is_stop });
+        writeLog(call, `${is_stop ? "终止" : "恢复"}${titleOf(kind)}【${order.number}】`);
+        return { info: "操作成功" };
+      },
+    },
+  }) satisfies Module;

@@ -1,0 +1,3 @@
+import { goodsBillVerbs } from "../bills/goodsVerbs";
+
+export default goodsBillVerbs("packdis");

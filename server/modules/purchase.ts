@@ -1,0 +1,13 @@
+import { conversion } from "../bills/convert";
+import { goodsBillVerbs } from "../bills/goodsVerbs";
+import type { Module } from "../calls/call";
+
+export default {
+  ...goodsBillVerbs("purchase"),
+  getInfoByBor: conversion({ from: "bor", to: "purchase", field: "borId" }),
+  getInfoByPurchase: conversion({ from: "purchase", to: "purchase", field: "id" }),
+  toSale: conversion({
+    ...{ from: "purchase", to: "sale", field: "id" },
+    column: ({ fields }) => (fields.saleType === "ls" ? "retail" : "sell"),
+  }),
+} satisfies Module;

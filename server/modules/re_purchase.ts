@@ -1,0 +1,8 @@
+import { conversion } from "../bills/convert";
+import { goodsBillVerbs } from "../bills/goodsVerbs";
+import type { Module } from "../calls/call";
+
+export default {
+  ...goodsBillVerbs("rePurchase"),
+  getInfoByPurchase: conversion({ from: "purchase", to: "rePurchase", field: "id" }),
+} satisfies Module;

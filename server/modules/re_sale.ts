@@ -1,0 +1,8 @@
+import { conversion } from "../bills/convert";
+import { goodsBillVerbs } from "../bills/goodsVerbs";
+import type { Module } from "../calls/call";
+
+export default {
+  ...goodsBillVerbs("reSale"),
+  getInfoBySale: conversion({ from: "sale", to: "reSale", field: "id" }),
+} satisfies Module;

@@ -1,0 +1,3 @@
+import { orderVerbs } from "../bills/orderVerbs";
+
+export default orderVerbs("sor");

@@ -1,0 +1,95 @@
+import { billKinds, type PageModule } from "../contract/bills";
+import type { Db } from "../server/db/database";
+import type { Ask } from "./client";
+
+export interface Line {
+  goods: number;
+  nums: number;
+  price: number;
+  [field: string]: unknown;
+}
+type Fields = Record<string, string | number>;
+
+let count = 0;
+
+/** Posts bills as the screens do, with what a test does not care about filled in. */
+export function trader(db: Db, ask: Ask) {
+  const add = (table: string, row: object = {}) => db.insert(table, { name: `${table}${++count}`, ...row });
+  const [warehouse, account] = [add("warehouse"), add("account")];
+  const [customer, supplier] = [add("customer"), add("supplier")];
+  const unit = add("unit");
+  const amountOf = ({ nums, price }: Line) => Math.round(nums * price * 100) / 100;
+
+  return {
+    ...{ warehouse, account, customer, supplier, unit, add },
+    goods: (row: object = {}) => add("goods", { unit, ...row }),
+    /** Pays nothing at once unless told otherwise. Gives the number of the bill. */
+    async post(kind: PageModule, lines: Line[], more: Fields = {}) {
+      const { serverModule, numberPrefix } = billKinds[kind];
+      const { number, new_token } = (await ask("/number/get", { module: numberPrefix })).info as Record<string, string>;
+      const rows = lines.map((line) => ({
+        ...{ attr: -1, unit, warehouse, discountprice: line.price, total: amountOf(line) },
+        discount: kind === "sale" || kind === "sor" ? 1 : 100,
+        ...line,
+      }));
+      const fields = {
+        ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 10:00:00", user: 1, warehouse, account },
+        ...{ customer, supplier, money: 0, method: "direct", forceAud: 0, tab: JSON.stringify(rows) },
+        ...more,
+      };
+      const reply = await ask(`/${serverModule}/save`, fields);
+      const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = ? AND number = ?", kind, fields.number);
+      return { reply, fields, id: found?.id ?? 0 };
+    },
+    receive: (money: number, more: Fields = {}) => trader.receipt(db, ask, { customer, account, money, ...more }),
+    async audit(kind: PageModule, id: number, direction: "z" | "f", forceAud = 0) {
+      return ask(`/${billKinds[kind].serverModule}/auditing`, { idStr: id, direction, forceAud });
+    },
+    /** Saves a bill in force again, just as it was loaded. */
+    async saveAgain(kind: PageModule, id: number, more: Fields = {}) {
+      const { serverModule } = billKinds[kind];
+      const { info } = await ask(`/${serverModule}/getInfo`, { id, method: "edit" });
+      const { class: head, chooseList } = info as {
+        class: Record<string, unknown>;
+        chooseList: Record<string, unknown>[];
+      };
+      const isFraction = kind === "sale" || kind === "sor";
+      const tab = chooseList.map((line) => ({ ...line, discount: Number(line.discount) / (isFraction ? 100 : 1) }));
+      const ids = Object.fromEntries(
+        ["user", "customer", "supplier", "account", "warehouse", "salesman"].map((name) => [
+          name,
+          (head[`${name}info`] as { id: number } | null | undefined)?.id ?? "",
+        ]),
+      );
+      const plain = Object.entries(head).filter(([, value]) => ["string", "number"].includes(typeof value));
+      const fields = {
+        ...(Object.fromEntries(plain) as Fields),
+        ...ids,
+        other_cost: JSON.stringify(head.other_costJson ?? []),
+      };
+      return ask(`/${serverModule}/save`, { ...fields, tab: JSON.stringify(tab), method: "exa", forceAud: 0, ...more });
+    },
+  };
+}
+
+trader.receipt = async (db: Db, ask: Ask, { account, money, discount = 0, ...more }: Fields) => {
+  const { number } = (await ask("/number/get", { module: "SKD" })).info as { number: string };
+  const fields = {
+    ...{
+      id: "",
+      number,
+      time: "2026-03-06 10:00:00",
+      user: 1,
+      money: money!,
+      discount,
+      account: account!,
+      forceAud: 0,
+    },
+    ...{ total: Number(money) + Number(discount), hxMethod: "old", billList: "[]", method: "direct" },
+    accountList: JSON.stringify([{ account, money }]),
+    ...more,
+  };
+  const reply = await ask("/gather/save", fields);
+  const id = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'gather' AND number = ?", number)?.id ?? 0;
+  return { reply, fields, id };
+};

@@ -1,0 +1,76 @@
+import { expect } from "vitest";
+import { revalue } from "../server/books/cost";
+import type { Db } from "../server/db/database";
+import type { Ask } from "./client";
+
+const sum = (rows: object[], name: string) =>
+  rows.reduce((total, row) => total + Math.round(Number((row as Record<string, string>)[name]) * 100), 0) / 100;
+
+async function checkArrears(ask: Ask, side: "customer" | "supplier") {
+  const [bills, advances, arrears, total] =
+    side === "customer"
+      ? ["gather", "hx_yus", "/receivable_arrears/count", "totalArrears"]
+      : ["payment", "hx_yuf", "/pay_arrears/count", "totalArrears"];
+  const open = async (module: string) => {
+    const { info, count } = await ask("/finance_log/lists", { module, limit: 1000 });
+    expect(count).toBe((info as object[]).length);
+    return sum(info as object[], "surplus");
+  };
+  const owed = Number(((await ask(arrears)).info as Record<string, string>)[total]);
+  expect((await open(bills)) - (await open(advances)), `arrears of ${side}s`).toBeCloseTo(owed, 4);
+}
+
+async function checkAccounts(ask: Ask) {
+  const { info: accounts } = await ask("/account/lists", { limit: 1000 });
+  for (const { id, name, balance } of accounts as { id: number; name: string; balance: string }[]) {
+    const { info: count } = await ask("/account/count", { pid: id });
+    expect(count, name).toMatchObject({ now: balance });
+    const { info: rows } = await ask("/account/infoLists", { pid: id, limit: 1000 });
+    const came = (rows as { set: { nod: string } }[]).filter((row) => row.set.nod === "2");
+    const went = (rows as { set: { nod: string } }[]).filter((row) => row.set.nod === "1");
+    expect(sum(came, "money") - sum(went, "money"), name).toBeCloseTo(Number(balance), 4);
+  }
+}
+
+function checkStock(db: Db) {
+  const sums = "goods, attr, warehouse, batch, product_time";
+  const stock = `SELECT ${sums}, amount, nums1, cost FROM stock WHERE amount <> 0 OR cost <> 0 ORDER BY ${sums}`;
+  const before = db.all(stock);
+  const rows = `SELECT ${sums}, decimal(sum(amount)) AS amount, decimal(sum(nums1)) AS nums1, decimal(sum(cost)) AS cost
+    FROM book_stock GROUP BY ${sums} HAVING sum(amount) <> 0 OR sum(cost) <> 0 ORDER BY ${sums}`;
+  expect(before, "stock is the sum of its book").toEqual(db.all(rows));
+  const empty = "SELECT goods FROM stock GROUP BY goods, attr, warehouse HAVING sum(amount) = 0 AND sum(cost) <> 0";
+  expect(db.all(empty), "value without goods").toEqual([]);
+  const items = db.all<{ goods: number; attr: string }>("SELECT DISTINCT goods, attr FROM book_stock");
+  for (const { goods, attr } of items) revalue(db, goods, attr, 0);
+  expect(db.all(stock), "costs are those of a whole replay").toEqual(before);
+}
+
+/** What must hold after every story, whatever was done. */
+export async function checkBooks(db: Db, ask: Ask) {
+  checkStock(db);
+  const { info: total } = await ask("/room/getTotal");
+  const { cost } = db.get<{ cost: number }>("SELECT sum(cost) / 10000.0 AS cost FROM stock")!;
+  expect(Math.abs(Number((total as { stockMoney: string }).stockMoney) - cost)).toBeLessThan(0.01);
+  await checkArrears(ask, "customer");
+  await checkArrears(ask, "supplier");
+  await checkAccounts(ask);
+  for (const book of ["customer", "supplier", "account", "stored", "points", "stock", "serial"]) {
+    const stray = `SELECT book.bill FROM book_${book} book LEFT JOIN bill ON bill.id = book.bill AND bill.kind = book.module
+      WHERE book.bill IS NOT NULL AND ifnull(bill.approved, 0) = 0`;
+    expect(db.all(stray), `rows of bills not in force in the book of ${book}`).toEqual([]);
+  }
+}
+
+/** All that a person sees of the books; the same again after what must change nothing. */
+export async function pictureOf(db: Db, ask: Ask) {
+  const paths = ["/room/getTotal", "/profit_by_goods/count", "/receivable_arrears/count", "/pay_arrears/count"];
+  const lists = ["/sale/lists", "/account/lists", "/customer/lists"];
+  const shown = await Promise.all([...paths, ...lists].map((path) => ask(path, { limit: 1000 })));
+  const stock = "SELECT goods, attr, warehouse, amount, cost FROM stock WHERE amount <> 0 OR cost <> 0";
+  return {
+    shown,
+    stock: db.all(stock),
+    costs: db.all("SELECT bill, line, amount, cost FROM book_stock ORDER BY place, bill, line, amount"),
+  };
+}
