@@ -1,8 +1,39 @@
+import { EMPTY_BATCH } from "../../contract/bills";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import type { Condition } from "../calls/lists";
+import { itemOf } from "./references";
+
 /** Every place that a serial number has been in; `here` is 1 where it lies now. */
 export const serialPlaces = `SELECT goods, attr, code, warehouse, batch, sum(moved) AS here, max(id) AS last
   FROM book_serial GROUP BY goods, code, attr, warehouse, batch`;
 
+/** Every serial number once. Its id is that of its first movement. */
+export const serialNumbers = "SELECT goods, attr, code, min(id) AS id FROM book_serial GROUP BY goods, code, attr";
+
+const movements = (serial: string) => `FROM book_serial WHERE goods = ${serial}.goods AND code = ${serial}.code`;
+export const isInStock = (serial: string) => `(SELECT sum(moved) ${movements(serial)}) > 0`;
+
 /** It went out with a sale and lies nowhere now, so it can come back. */
-export const isSold = (place: string) => `
-  (SELECT sum(moved) FROM book_serial WHERE goods = ${place}.goods AND code = ${place}.code) = 0
-  AND EXISTS (SELECT 1 FROM book_serial WHERE goods = ${place}.goods AND code = ${place}.code AND type IN (4, 6))`;
+export const isSold = (serial: string) =>
+  `(SELECT sum(moved) ${movements(serial)}) = 0 AND EXISTS (SELECT 1 ${movements(serial)} AND type IN (4, 6))`;
+
+/** `batch` as lines and pickers tell it: undefined where any will do. */
+export const batchOf = (batch: string | undefined) => (batch === EMPTY_BATCH ? "" : batch || undefined);
+
+/** Which serial numbers a line can take: those that lie there, or on a sale return the sold ones. */
+export function fitsLine({ fields }: Call): Condition[] {
+  const attr = itemOf(fields.attr);
+  const batch = batchOf(fields.batch);
+  const here = `(SELECT sum(moved) ${movements("serial")} AND warehouse = ? ${batch === undefined ? "" : "AND batch = ?"}) > 0`;
+  // What the line already holds stays to be seen, so that it can be taken off.
+  const held = ["serial.code IN (SELECT value FROM json_each(?))", JSON.stringify((fields.serial ?? "").split(","))];
+  const place = [idOf(fields, "warehouse"), ...(batch === undefined ? [] : [batch])];
+  return [
+    ["serial.goods = ?", idOf(fields, "goods")],
+    attr && ["serial.attr = ?", attr],
+    fields.type === "1"
+      ? [`${isSold("serial")} OR ${held[0]}`, held[1]!]
+      : [`${here} OR ${held[0]}`, ...place, held[1]!],
+  ];
+}

@@ -1,4 +1,3 @@
-import { EMPTY_BATCH } from "../../contract/bills";
 import type { Call, Module } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
@@ -11,6 +10,7 @@ import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
+import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
 import { contains, inClass } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
@@ -81,10 +81,11 @@ export default {
   getTheStockSig: {
     right: "login",
     run(call) {
-      const { attr, batch } = call.fields;
+      const attr = itemOf(call.fields.attr);
+      const batch = batchOf(call.fields.batch);
       const { where, values } = stockWhere(call, [
-        itemOf(attr) && ["attr = ?", itemOf(attr)],
-        batch && ["batch = ?", batch === EMPTY_BATCH ? "" : batch],
+        attr && ["attr = ?", attr],
+        batch !== undefined && ["batch = ?", batch],
       ]);
       return { info: call.db.get(`SELECT decimal(ifnull(sum(amount), 0)) AS stock FROM stock ${where}`, ...values)! };
     },

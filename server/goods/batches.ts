@@ -1,0 +1,47 @@
+import { EMPTY_BATCH } from "../../contract/bills";
+import type { Answer, Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { joined, type Condition } from "../calls/lists";
+import { readSettings } from "../company";
+import { quantityOf } from "./rows";
+import { itemOf } from "./references";
+import { expiryOf, shelfLifeOf } from "./shelfLife";
+
+interface Batch {
+  batch: string;
+  product_time: string;
+  nums: string;
+}
+
+const orders: Partial<Record<string, string>> = { batch: "batch", nums: "sum(amount)", product_time: "product_time" };
+
+/** The stock of one goods by its batches, the oldest first. A goods has few of them, so they are paged here. */
+export function batches(call: Call, by: "batch, product_time" | "product_time", more: Condition[] = []): Answer {
+  const { db, fields } = call;
+  const goods = idOf(fields, "goods");
+  const attr = itemOf(fields.attr);
+  const warehouse = idOf(fields, "warehouse");
+  const { where, values } = joined([
+    ["goods = ?", goods],
+    attr && ["attr = ?", attr],
+    warehouse !== null && ["warehouse = ?", warehouse],
+    ...more,
+  ]);
+  const column = Object.hasOwn(orders, fields.sortField ?? "") && orders[fields.sortField ?? ""];
+  const wish = column && ["asc", "desc"].includes(fields.sortType ?? "") ? `${column} ${fields.sortType},` : "";
+  const rows = db.all<Batch>(
+    `SELECT batch, product_time, decimal(sum(amount)) AS nums FROM stock ${where}
+     GROUP BY ${by} HAVING sum(amount) <> 0 ORDER BY ${wish} product_time, batch`,
+    ...values,
+  );
+  const life = shelfLifeOf(db, goods);
+  const settings = readSettings(db);
+  const size = Number(fields.limit) || 30;
+  const start = ((Number(fields.page) || 1) - 1) * size;
+  const info = rows.slice(start, start + size).map(({ batch, product_time, nums }) => ({
+    ...(by !== "product_time" && { batch: batch || EMPTY_BATCH }),
+    ...{ nums: quantityOf(settings, nums), product_time_str: product_time, quality_day: life.quality_day },
+    ...expiryOf(product_time, life),
+  }));
+  return { info, count: rows.length };
+}

@@ -1,0 +1,276 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { saveSettings } from "../company";
+import { enterOpeningStock } from "../books/stock";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterEach(() => checkBooks(server.db, owner));
+afterAll(() => server.close());
+
+type Row = Record<string, string | number>;
+const idOf = (table: string, name: string) =>
+  server.db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, name)!.id;
+const rows = async (fields: Row) => (await owner("/goods/lists", fields)).info as Row[];
+const demo = async (name: string) => (await rows({ name, getType: "choose" }))[0]!;
+
+let count = 0;
+/** Posts like the goods editor; what holds lists or records goes as JSON. */
+async function save(fields: Record<string, unknown>) {
+  const sent = { id: "", name: `商品${++count}`, attr: [], ...fields };
+  const posted = Object.entries(sent).map(([name, value]) => [
+    name,
+    typeof value === "object" ? JSON.stringify(value) : String(value),
+  ]);
+  const reply = await owner("/goods/save", Object.fromEntries(posted));
+  return { reply, id: Number(fields.id) || idOf("goods", sent.name), name: sent.name };
+}
+const load = async (id: number) => (await owner("/goods/getInfo", { id })).info as Record<string, unknown>;
+const scan = async (code: string, fields: Row = {}) =>
+  (await owner("/goods/getByCode", { type: 4, code, ...fields })).info;
+
+const item = (value: string, code: string, sell: number) => ({
+  nod: String(idOf("attr", value)),
+  name: value,
+  code,
+  sell,
+});
+
+test.each([
+  { defPrice: 0, defCode: 0, white: "10", box: "120", codes: ["B", "BOX"] },
+  { defPrice: 0, defCode: 1, white: "10", box: "120", codes: ["W", "G", "BOX-W", "BOX-G"] },
+  { defPrice: 1, defCode: 0, white: "11", box: "125", codes: ["B", "BOX"] },
+  { defPrice: 1, defCode: 1, white: "11", box: "125", codes: ["W", "G", "BOX-W", "BOX-G"] },
+])(
+  "items and units keep their prices and barcodes: $defPrice $defCode",
+  async ({ defPrice, defCode, white, box, codes }) => {
+    const run = `${defPrice}${defCode}`;
+    const [piece, carton] = [idOf("unit", "个"), idOf("unit", "箱")];
+    const items = [item("白色", `W${run}`, 11), item("灰色", `G${run}`, 12)];
+    const perItem = items.map(({ nod, name, code }) => ({
+      ...{ index: "2", unit: carton, nod, name, sell: 125 },
+      code: defCode ? `BOX-${code}` : "",
+    }));
+    const whole = { index: 2, unit: carton, sell: 120, code: `BOX${run}` };
+    const { id, reply } = await save({
+      ...{ code: `B${run}`, sell: 10, unit: piece, open_multi_unit: 1, defPrice, defCode, attr: items },
+      multi_unit_info: [{ id: carton, nums: "12" }],
+      multi_price_info: defPrice ? [perItem] : [whole],
+      code_info: defPrice === defCode ? [] : defCode ? perItem : [{ index: 2, code: `BOX${run}` }],
+    });
+    expect(reply).toMatchObject({ state: "success", info: "保存成功" });
+
+    const price = async (unit: number, attr: string) =>
+      ((await owner("/goods/getReference", { id, type: 4, unit, attr })).info as { simple: Row }).simple.sell;
+    expect([await price(piece, items[0]!.nod), await price(carton, items[0]!.nod)]).toEqual([white, box]);
+
+    const used = server.db.all<{ code: string }>("SELECT code FROM barcode WHERE goods = ? ORDER BY slot, item", id);
+    expect(used.map(({ code }) => code.replace(run, "")).sort()).toEqual(codes.sort());
+    if (defCode) {
+      expect(await scan(`BOX-G${run}`)).toMatchObject({
+        method: "add",
+        unit: carton,
+        attr: items[1]!.nod,
+        attrStr: "灰色",
+      });
+    } else expect(await scan(`B${run}`)).toEqual({ method: "toChoose" }); // it does not tell the colour
+
+    expect(await load(id)).toMatchObject({
+      multiAll: [{ id: carton, index: 2, nums: "12", name_or: "箱" }],
+      storage: { defCodeSwitch: defCode, attributeChooseRet: { totalStr: "白色|灰色", goodsNums: 2, sigArr: [] } },
+    });
+  },
+);
+
+test("goods that are opened and saved unchanged keep everything, batches and serial numbers of their opening too", async () => {
+  for (const name of ["净衣洗衣液", "净衣护手霜", "星桥移动电源", "棉语居家防滑凉拖", "白瓷坊釉下彩饭碗"]) {
+    const id = Number((await demo(name)).id);
+    const before = await load(id);
+    const tables = ["book_stock", "book_serial", "goods_price", "goods_unit", "goods_item"];
+    const stored = () => tables.map((table) => server.db.all(`SELECT * FROM ${table} WHERE goods = ?`, id));
+    const was = stored();
+    const {
+      storage,
+      multiAll,
+      multiPriceBaseList,
+      multiPriceList,
+      imgs: _,
+      ...record
+    } = before as Record<string, never>;
+    const { attributeChooseRet, codeCfgRet, stockCfgRet, stockNumsCfgRet, stockPriceCfgRet, defCodeSwitch } =
+      storage as Record<string, never>;
+    const { moreArr, sigArr } = attributeChooseRet as Record<string, { id: string; name: string }[]>;
+    const items = moreArr!.length ? moreArr! : sigArr!;
+    const valueOf = (list: { id: string; val: string }[] | undefined, key: string) =>
+      list?.find((entry) => entry.id === key)?.val ?? "";
+    const warehouses = stockCfgRet as { id: number; nums: string; price: string }[];
+    const { reply } = await save({
+      ...record,
+      attr: items.map((one) => ({ nod: one.id, name: one.name, code: valueOf(codeCfgRet, one.id) })),
+      defCode: defCodeSwitch,
+      multi_unit_info: (multiAll as { id: number; nums: string }[]).map(({ id: unit, nums }) => ({ id: unit, nums })),
+      multi_price_info: Object.entries(multiPriceBaseList as Record<string, Row[]>).map(([index, [entry]]) => ({
+        ...entry,
+        index: Number(index),
+      })),
+      start_stock: warehouses.flatMap(({ id: warehouse, nums, price }) =>
+        items.length
+          ? items.map((one) => ({
+              ...{ warehouse, attr: one.id, nums: valueOf(stockNumsCfgRet?.[warehouse], one.id) },
+              price: valueOf(stockPriceCfgRet?.[warehouse], one.id),
+            }))
+          : [{ warehouse, attr: -1, nums, price }],
+      ),
+    });
+    expect(reply).toMatchObject({ info: "保存成功", newInfo: { id, name } });
+    expect(stored()).toEqual(was);
+    expect(await load(id)).toEqual({ ...before, version: Number(before.version) + 1 });
+    expect(multiPriceList).toBeDefined();
+  }
+});
+
+test("a changed opening replaces that place only", async () => {
+  const { id } = await demo("净衣护手霜");
+  const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];
+  await save({
+    ...{ id, name: "净衣护手霜" },
+    start_stock: [
+      { warehouse: main, attr: -1, nums: "210", price: "4.9" },
+      { warehouse: second, attr: -1, nums: "10", price: "5" },
+    ],
+  });
+  const { info } = await owner("/batch/lists", { goods: id!, warehouse: main, attr: "" });
+  expect(info).toHaveLength(2);
+  expect((await owner("/batch/lists", { goods: id!, warehouse: second })).info).toMatchObject([
+    { batch: "空批次", nums: "10", expire_time: "" },
+  ]);
+});
+
+test.each([
+  ["no name", { name: "" }, "请输入名称"],
+  ["a barcode that another goods' unit has", { code: "TAKEN" }, "条形码【TAKEN】已被使用"],
+  [
+    "name and specification of another goods",
+    { name: "云柔原木抽纸", spec: "3层120抽×24包" },
+    "相同名称和规格的商品已存在",
+  ],
+  [
+    "a unit that holds nothing",
+    { open_multi_unit: 1, unit: 1, multi_unit_info: [{ id: 2, nums: "0" }] },
+    "换算倍数必须大于0",
+  ],
+  ["the base unit twice", { open_multi_unit: 1, unit: 1, multi_unit_info: [{ id: 1, nums: "2" }] }, "单位不可重复"],
+  ["a range as cost", { start_stock: [{ warehouse: 1, attr: -1, nums: "8", price: "8 ~ 12" }] }, "数字格式不正确"],
+  ["a deleted attribute value", { attr: [{ nod: "9999", name: "无" }] }, "所选属性或单位已不存在，请重新选择"],
+])("refused, and nothing kept: %s", async (_what, fields, info) => {
+  const [unit, other] = [idOf("unit", "个"), idOf("unit", "箱")];
+  const taken = { open_multi_unit: 1, unit, multi_unit_info: [{ id: other, nums: "6" }] };
+  if (info.includes("TAKEN")) await save({ ...taken, multi_price_info: [{ index: 1, unit: other, code: "TAKEN" }] });
+  const before = server.db.get("SELECT count(*) AS goods FROM goods");
+  const sent = Object.entries({ id: "", name: "不该留下", attr: [], ...fields }).map(([name, value]) => [
+    name,
+    typeof value === "object" ? JSON.stringify(value) : value,
+  ]);
+  expect(await owner("/goods/save", Object.fromEntries(sent))).toEqual({ state: "error", info });
+  expect(server.db.get("SELECT count(*) AS goods FROM goods")).toEqual(before);
+});
+
+test("the last price comes before the grade's, the grade's before the column", async () => {
+  const { post, customer, supplier, unit: base } = trader(server.db, owner);
+  const carton = idOf("unit", "箱");
+  const { id } = await save({
+    ...{ buy: 5, sell: 10, retail: 13, p1: 9, code: "PRICED", unit: base, open_multi_unit: 1 },
+    ...{
+      multi_unit_info: [{ id: carton, nums: "12" }],
+      multi_price_info: [{ index: 1, unit: carton, code: "PRICED12" }],
+    },
+  });
+  const asked = { person: customer };
+  const sold = (code: string, fields: Row = asked) => scan(code, fields);
+  expect(await sold("PRICED")).toMatchObject({ price: "10" });
+  server.db.update("customer", customer, { grade: idOf("customer_grade", "会员九五折") });
+  expect(await sold("PRICED")).toMatchObject({ price: "10", discount: "95", discountPrice: "9.5" });
+  server.db.update("customer", customer, { grade: idOf("customer_grade", "一级批发") });
+  expect(await sold("PRICED")).toMatchObject({ price: "9" });
+  expect(await sold("PRICED12")).toMatchObject({ price: "108", unit: carton, unitName: "箱" });
+
+  await post("purchase", [{ goods: id, nums: 50, price: 4, unit: base }]);
+  await post("sale", [{ goods: id, nums: 2, price: 8.5, unit: base }]);
+  expect(await sold("PRICED")).toMatchObject({ price: "8.5" });
+  expect(await sold("PRICED12")).toMatchObject({ price: "102" });
+  expect(await sold("PRICED", { type: 1, person: supplier })).toMatchObject({ price: "4" });
+  const [row] = await rows({ getType: "choose", keyword: "PRICED", chooseType: 4, person: customer });
+  expect(row).toMatchObject({ theLastPrice: "8.5", isLastPrice: 1, lastPriceDay: "2026-03-05", gradePrice: "9" });
+  // Retail knows no last price.
+  server.db.update("customer", customer, { grade: null });
+  expect(await sold("PRICED", { type: 6, person: customer })).toMatchObject({ price: "13" });
+
+  saveSettings(server.db, { open_price_mem: "0", unit_max: "1" });
+  expect(await sold("PRICED")).toMatchObject({ price: "120", unit: carton });
+  saveSettings(server.db, { open_price_mem: "1", unit_max: "0" });
+});
+
+test("a serial number is found where it lies, and after its sale by a return only", async () => {
+  const { post, goods: make, warehouse, unit } = trader(server.db, owner);
+  const goods = make();
+  const user = { id: 1, name: "", merchant: null, isOwner: true, codes: new Set<string>() };
+  enterOpeningStock(server.db, user, goods, [{ warehouse, nums: 2, price: 5, serials: ["SN-1", "SN-2"] }]);
+  expect(await scan("SN-1")).toMatchObject({ method: "toSetSerial", code: "SN-1", wareInfo: { id: warehouse } });
+  const line = { goods, warehouse, attr: "", batch: "" };
+  const codes = async (fields: Row) =>
+    ((await owner("/serial/lists", { ...line, ...fields })).info as Row[]).map(({ code }) => code);
+  expect(await codes({ type: 0 })).toEqual(["SN-1", "SN-2"]);
+
+  const sale = await post("sale", [{ goods, nums: 1, price: 9, unit, serial: "SN-1" }]);
+  expect(sale.reply).toMatchObject({ state: "success" });
+  expect(await codes({ type: 0 })).toEqual(["SN-2"]);
+  expect(await codes({ type: 0, serial: "SN-1" })).toEqual(["SN-1", "SN-2"]);
+  expect(await codes({ type: 1 })).toEqual(["SN-1"]);
+  expect(await owner("/goods/getByCode", { type: 4, code: "SN-1" })).toMatchObject({ state: "error" });
+  expect(await scan("SN-1", { type: 5 })).toMatchObject({ method: "toSetSerial" });
+  const check = (type: number) => owner("/serial/getInfo", { ...line, type, code: "SN-1" });
+  expect([(await check(0)).state, (await check(1)).state]).toEqual(["error", "success"]);
+  expect((await owner("/serial/lists", { getType: "lists", type: 2, code: "SN-" })).info).toMatchObject([
+    { code: "SN-1", status: "已销售", warehouseInfo: { name: expect.any(String) } },
+  ]);
+});
+
+test("a keyword finds goods by initials, specification and every barcode, stopped ones apart", async () => {
+  const found = async (keyword: string, fields: Row = {}) =>
+    (await rows({ keyword, ...fields })).map(({ name }) => name);
+  const bowl = await demo("白瓷坊釉下彩饭碗");
+  const carton = server.db.get<{ code: string }>("SELECT code FROM barcode WHERE goods = ? AND slot = 2", bowl.id!)!;
+  for (const keyword of ["bcfyxc", "4.5英寸", carton.code, String(bowl.number)]) {
+    expect(await found(keyword)).toContain(bowl.name);
+  }
+  await owner("/goods/changeState", { id: bowl.id!, state: 1 });
+  expect(await found(carton.code)).toEqual([]);
+  expect(await found(carton.code, { productstate: 1 })).toEqual([bowl.name]);
+  await owner("/goods/changeState", { id: bowl.id!, state: 0 });
+  expect(await found("", { class: idOf("goods_class", "水具杯壶"), unit: idOf("unit", "箱") })).toHaveLength(2);
+});
+
+test("prices are hidden in the list of goods, never where lines are made of them", async () => {
+  const { call } = await server.hire(["purchase_price", "sale_price"]);
+  const row = async (getType: string) =>
+    ((await call("/goods/lists", { name: "云柔原木抽纸", getType })).info as Row[])[0];
+  expect(await row("lists")).toMatchObject({ buy: "0.00", sell: "0.00", retail: "0.00" });
+  expect(await row("choose")).toMatchObject({ buy: "26.5", sell: "32.8", retail: "39.9" });
+});
+
+test("missing numbers are given out, others are kept", async () => {
+  const { id } = await save({ number: "" });
+  const kept = await demo("云柔原木抽纸");
+  expect(await owner("/goods/batchNumber", { len: 6, isKeep: 1 })).toMatchObject({ state: "success" });
+  expect(await load(id)).toMatchObject({ number: expect.stringMatching(/^\d{6}$/) });
+  expect((await demo("云柔原木抽纸")).number).toBe(kept.number);
+  expect(await owner("/goods/batchCode", { len: 1, isKeep: 0 })).toMatchObject({ state: "error" });
+  expect((await demo("云柔原木抽纸")).code).toBe(kept.code);
+});

@@ -1,0 +1,6 @@
+import type { Module } from "../calls/call";
+import { sizeStatus } from "../goods/lineSettings";
+
+export default {
+  getStatus: { right: "login", run: (call) => ({ info: sizeStatus(call) }) },
+} satisfies Module;

@@ -1,0 +1,87 @@
+import type { Call, Module } from "../calls/call";
+import { joined, list } from "../calls/lists";
+import { granted } from "../calls/rights";
+import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
+import { contains, inClass } from "../records/kind";
+import { Refusal } from "../refusal";
+
+const isTracking = ({ fields }: Call) => fields.getType === "lists";
+
+const pick = (call: Call) =>
+  list(call, {
+    columns: "serial.id, serial.code",
+    from: `(${serialNumbers}) AS serial`,
+    where: fitsLine(call),
+    filters: { keyword: contains("serial.code") },
+    sort: { id: "serial.id", code: "serial.code" },
+    order: "serial.code",
+  });
+
+interface Tracked {
+  id: number;
+  code: string;
+  status: string;
+  name: string;
+  spec: string;
+  item: string | null;
+  warehouse: string;
+}
+
+const status = `CASE WHEN ${isInStock("serial")} THEN '未销售' WHEN ${isSold("serial")} THEN '已销售' ELSE '其他' END`;
+/** Where it lies, or lay last. */
+const place = `(SELECT warehouse FROM book_serial WHERE goods = serial.goods AND code = serial.code
+  GROUP BY warehouse ORDER BY sum(moved) DESC, max(id) DESC LIMIT 1)`;
+
+const track = (call: Call) =>
+  list<Tracked>(
+    call,
+    {
+      columns: `serial.id, serial.code, ${status} AS status, goods.name, spec, goods_item.name AS item,
+        (SELECT name FROM warehouse WHERE id = ${place}) AS warehouse`,
+      from: `(${serialNumbers}) AS serial JOIN goods ON goods.id = serial.goods
+        LEFT JOIN goods_item ON goods_item.goods = serial.goods AND item = serial.attr`,
+      where: [
+        granted(call.db, call.user, "db_warehouse", place),
+        !!Number(call.fields.type) && [
+          `${status} = ?`,
+          ["", "未销售", "已销售", "其他"][Number(call.fields.type)] ?? "",
+        ],
+      ],
+      filters: {
+        keyword: contains("serial.code || ' ' || goods.name"),
+        code: contains("serial.code"),
+        codes: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("code")})`,
+        ...Object.fromEntries(
+          ["name", "number", "spec", "location", "data"].map((name) => [name, contains(`goods.${name}`)]),
+        ),
+        ...{ warehouse: `${place} = CAST(? AS INTEGER)`, class: inClass("class", "goods_class") },
+        ...{ brand: "brand = ?", unit: "goods.unit = ?" },
+      },
+      sort: { id: "serial.id", code: "serial.code" },
+      order: "serial.id DESC",
+    },
+    ({ name, spec, item, warehouse, ...serial }) => ({
+      ...serial,
+      goodsInfo: { name, spec },
+      attrInfo: item ? { name: item } : null,
+      warehouseInfo: { name: warehouse },
+    }),
+  );
+
+export default {
+  lists: {
+    right: (call) => (isTracking(call) ? "data_form" : "login"),
+    run: (call) => (isTracking(call) ? track(call) : pick(call)),
+  },
+  /** May the scanned code go on this line? */
+  getInfo: {
+    right: "login",
+    run(call) {
+      const code = call.fields.code?.trim() ?? "";
+      const { where, values } = joined([["serial.code = ?", code], ...fitsLine(call)]);
+      const found = code && call.db.get(`SELECT 1 FROM (${serialNumbers}) AS serial ${where}`, ...values);
+      if (!found) throw new Refusal(`串码【${code}】不存在或状态不正确`);
+      return { info: "串码可用" };
+    },
+  },
+} satisfies Module;
