@@ -1,5 +1,6 @@
 import type { Module } from "../calls/call";
-import { classKind, classVerbs } from "../records/classes";
+import { idOf } from "../calls/fields";
+import { classKind, classVerbs, wayTo } from "../records/classes";
 
 export const goodsClass = classKind("goods_class", "商品分类");
 
@@ -8,5 +9,13 @@ export default {
   allTopEst: {
     right: "login",
     run: ({ db }) => ({ info: db.all("SELECT id, name FROM goods_class WHERE pid IS NULL ORDER BY id") }),
+  },
+  getChild: {
+    right: "login",
+    run({ db, fields }) {
+      const pid = idOf(fields, "pid");
+      const list = db.all("SELECT id, name FROM goods_class WHERE pid IS ? ORDER BY id", pid);
+      return { info: { list, crumb: wayTo(db, "goods_class", pid) } };
+    },
   },
 } satisfies Module;

@@ -1,5 +1,6 @@
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
+import type { Db } from "../db/database";
 import { auxiliaryRights } from "./dictionary";
 import { reference, remark, text, type RecordKind } from "./kind";
 import { recordVerbs } from "./verbs";
@@ -16,22 +17,23 @@ export const classKind = (table: string, title: string): RecordKind => ({
   where: ({ fields }) => [[`pid IS ?`, idOf(fields, "pid")]],
 });
 
+/** The way from the top down to a class, itself included. */
+export const wayTo = (db: Db, table: string, id: number | null) =>
+  db.all<{ id: number; name: string }>(
+    `WITH RECURSIVE above (id, pid, name, height) AS (
+       SELECT id, pid, name, 0 FROM ${table} WHERE id = ?
+       UNION ALL
+       SELECT up.id, up.pid, up.name, height + 1 FROM ${table} up JOIN above ON up.id = above.pid
+     ) SELECT id, name FROM above ORDER BY height DESC`,
+    id,
+  );
+
 export function classVerbs(kind: RecordKind) {
-  const { table } = kind;
   return {
     ...recordVerbs(kind),
     getCrumb: {
       right: "login",
-      run: ({ db, fields }) => ({
-        info: db.all(
-          `WITH RECURSIVE above (id, pid, name, height) AS (
-             SELECT id, pid, name, 0 FROM ${table} WHERE id = ?
-             UNION ALL
-             SELECT up.id, up.pid, up.name, height + 1 FROM ${table} up JOIN above ON up.id = above.pid
-           ) SELECT id, name FROM above ORDER BY height DESC`,
-          idOf(fields),
-        ),
-      }),
+      run: ({ db, fields }) => ({ info: wayTo(db, kind.table, idOf(fields)) }),
     },
   } satisfies Module;
 }
