@@ -84,6 +84,7 @@ test("filters count once they are confirmed; what the home page asked for stays 
   await tap("确定");
   const customer = shop.db.get<{ id: number }>("SELECT id FROM customer WHERE name = '南湖超市'")!.id;
   await expect.poll(lastSearch).toMatchObject({ flag: "dsh", keyword: "", customer: String(customer), type: "2" });
+  expect(await top().getByPlaceholder("单号、客户、商品、备注").inputValue()).toBe("茶");
 
   await tap("筛选");
   await tap("清空条件");
