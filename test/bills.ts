@@ -41,7 +41,18 @@ export function trader(db: Db, ask: Ask) {
       const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = ? AND number = ?", kind, fields.number);
       return { reply, fields, id: found?.id ?? 0 };
     },
-    receive: (money: number, more: Fields = {}) => trader.receipt(db, ask, { customer, account, money, ...more }),
+    /** A receipt that settles the oldest bills first unless told otherwise. */
+    async receive(money: number, more: Fields = {}) {
+      const { number } = (await ask("/number/get", { module: "SKD" })).info as { number: string };
+      const fields = {
+        ...{ id: "", number, time: "2026-03-06 10:00:00", user: 1, customer, account, money, discount: 0, forceAud: 0 },
+        ...{ accountList: JSON.stringify([{ account, money }]), billList: "[]", hxMethod: "old", method: "direct" },
+        ...more,
+      };
+      const reply = await ask("/gather/save", fields);
+      const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'gather' AND number = ?", number);
+      return { reply, fields, id: found?.id ?? 0 };
+    },
     async audit(kind: PageModule, id: number, direction: "z" | "f", forceAud = 0) {
       return ask(`/${billKinds[kind].serverModule}/auditing`, { idStr: id, direction, forceAud });
     },
@@ -71,25 +82,3 @@ export function trader(db: Db, ask: Ask) {
     },
   };
 }
-
-trader.receipt = async (db: Db, ask: Ask, { account, money, discount = 0, ...more }: Fields) => {
-  const { number } = (await ask("/number/get", { module: "SKD" })).info as { number: string };
-  const fields = {
-    ...{
-      id: "",
-      number,
-      time: "2026-03-06 10:00:00",
-      user: 1,
-      money: money!,
-      discount,
-      account: account!,
-      forceAud: 0,
-    },
-    ...{ total: Number(money) + Number(discount), hxMethod: "old", billList: "[]", method: "direct" },
-    accountList: JSON.stringify([{ account, money }]),
-    ...more,
-  };
-  const reply = await ask("/gather/save", fields);
-  const id = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'gather' AND number = ?", number)?.id ?? 0;
-  return { reply, fields, id };
-};

@@ -1,10 +1,9 @@
 import type { PageModule } from "../../contract/bills";
 import type { Call } from "../calls/call";
-import type { Condition } from "../calls/lists";
+import { joined, type Condition } from "../calls/lists";
 import { granted, type GrantKind } from "../calls/rights";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { joined } from "../calls/lists";
 import type { Figures } from "./figures";
 
 export interface BillRow extends Figures {
@@ -86,6 +85,12 @@ export const visible = ({ db, user }: Pick<Call, "db" | "user">): Condition[] =>
     const [sql, ...values] = limit;
     return [`${column} IS NULL OR ${sql}`, ...values];
   });
+
+/** For rows of books that name their bill. */
+export function ofVisibleBills(call: Pick<Call, "db" | "user">): Condition {
+  const { where, values } = joined(visible(call));
+  return where ? [`bill IN (SELECT id FROM bill ${where})`, ...values] : false;
+}
 
 export function findBill(call: Call, kind: PageModule, by: { id?: number | null; number?: string }): BillRow {
   const { where, values } = joined([

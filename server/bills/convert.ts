@@ -36,8 +36,7 @@ function rest(db: Db, cfg: SysCfg, line: LineRow, done: string): LineRow {
   const nums = left.times(line.nums).div(line.base);
   const fits = exact(cut(nums, placesOf(cfg.num_decimal_digits))).eq(nums);
   const places = placesOf(cfg.price_decimal_digits);
-  const size = exact(line.nums).div(line.base);
-  const perUnit = (price: string) => (fits ? price : String(cut(exact(price).times(size), places)));
+  const perUnit = (price: string) => (fits ? price : String(cut(exact(price).times(line.nums).div(line.base), places)));
   const discountprice = perUnit(line.discountprice);
   const amount = fits ? nums : left;
   return {

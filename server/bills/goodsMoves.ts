@@ -47,11 +47,22 @@ function ownValues(bill: BillRow, lines: LineRow[], shares: string[]): string[] 
   return spread(sumOf(nets).times(rate).round(4), nets).map((net, index) => exact(net).plus(shares[index]!).toFixed());
 }
 
+/** What the head adds to the lines, without tax: further costs less the discount on the whole. */
+function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[]): string {
+  if (!kind.due) return "0";
+  const discount = exact(bill.total).minus(bill.discount);
+  const isTaxed = !discount.eq(0) && !exact(bill.total).eq(0);
+  const net = isTaxed ? discount.times(sumOf(lines.map(({ total }) => total))).div(bill.total) : discount;
+  return exact(bill.cost).minus(net).round(4).toFixed();
+}
+
 export function moveGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow, lines: LineRow[], expenses: string) {
   if (kind.goods === "ordered") return;
   const type = (bill.price_type === 2 && kind.retailType) || kind.type;
   const bases = lines.map(({ base }) => base);
-  const shares = spread(expenses, lines.map(amountOf), bases);
+  const amounts = lines.map(amountOf);
+  const shares = spread(expenses, amounts, bases);
+  const added = spread(addedByHead(kind, bill, lines), amounts, bases);
   const values = kind.hasOwnCost ? ownValues(bill, lines, shares) : [];
 
   lines.forEach((line, index) => {
@@ -75,17 +86,19 @@ export function moveGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow
       const value = line.made ? line.total : (values[index] ?? null);
       const returned = kind.hasOwnCost || line.made ? null : bill.source;
       const { nums1, total } = line;
-      const more = { warehouse, value, returned, nums1, total, other_cost: shares[index]! };
+      const more = { warehouse, value, returned, nums1, total, other_cost: shares[index]!, added: added[index]! };
       enter({ batch: line.batch, product_time: line.product_time, amount: line.base }, 1, more);
       serials(warehouse, 1);
       return;
     }
     const parts = pick(db, line);
-    const amounts = parts.map((part) => part.amount);
-    const [nums1, total, other] = [line.nums1, line.total, shares[index]!].map((whole) => spread(whole, amounts));
+    const sizes = parts.map((part) => part.amount);
+    const wholes = [line.nums1, line.total, shares[index]!, added[index]!];
+    const [nums1, total, other, extra] = wholes.map((whole) => spread(whole, sizes));
     parts.forEach((part, at) => {
-      const [second, sold, share] = [nums1![at]!, total![at]!, other![at]!].map((value) => signed(value, -1));
-      enter(part, -1, { warehouse, nums1: second, total: sold, other_cost: share });
+      const columns = { nums1: nums1![at]!, total: total![at]!, other_cost: other![at]!, added: extra![at]! };
+      const gone = Object.fromEntries(Object.entries(columns).map(([name, value]) => [name, signed(value, -1)]));
+      enter(part, -1, { warehouse, ...gone });
       if (kind.goods === "across")
         enter(part, 1, { warehouse: bill.to_warehouse!, nums1: nums1![at]!, total: total![at]! });
     });

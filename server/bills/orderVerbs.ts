@@ -2,6 +2,7 @@ import { billKinds } from "../../contract/bills";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
+import { dataStatus } from "../goods/lineSettings";
 import { Refusal } from "../refusal";
 import { findBill } from "./bill";
 import { goodsBillVerbs } from "./goodsVerbs";
@@ -12,6 +13,7 @@ import { refreshOrder } from "./orders";
 export const orderVerbs = (kind: "sor" | "bor") =>
   ({
     ...goodsBillVerbs(kind),
+    ...dataStatus,
     stop: {
       right: `${billKinds[kind].rightsPrefix}_edit`,
       run(call) {

@@ -65,3 +65,174 @@ test("a sale saved again keeps its cost, whatever was bought since", async () =>
   expect(await pictureOf(server.db, owner)).toEqual(before);
   expect(await audit("sale", sale.id, "z")).toMatchObject({ info: "单据已审核" });
 });
+
+test("a receipt settles the oldest debt first, reopens as it was, and is taken back whole", async () => {
+  const { post, goods: make, customer, account, receive, audit } = start();
+  const goods = make();
+  const first = await post("sale", [{ goods, nums: 1, price: 300 }], { time: "2026-03-01 10:00:00" });
+  const second = await post("sale", [{ goods, nums: 1, price: 200 }]);
+  const { id, reply } = await receive(340, { discount: 10 });
+  expect(reply).toMatchObject(done);
+  expect([owes(customer), balance(server.db, "account", account)]).toEqual(["150", "340"]);
+  const load = async () => (await owner("/gather/getInfo", { id })).info as { class: Record<string, unknown> };
+  const rows = [
+    { id: first.id, surplus: "300", hx: "0", hx_cur: "300" },
+    { id: second.id, surplus: "200", hx: "0", hx_cur: "50" },
+  ];
+  const head = (await load()).class;
+  expect(head).toMatchObject({ total: "350", hjhx: "350", bcys: "0", accountIdStr: String(account), billList: rows });
+  expect(head).not.toHaveProperty("cate");
+  expect((await owner("/arrears/getCusInfo", { id: second.id })).info).toMatchObject({ nums: 1, money: "150" });
+  expect((await owner("/sale/lists", { customer })).info).toMatchObject([
+    { number: second.fields.number, billtype: { nod: 1 } },
+    { number: first.fields.number, billtype: { nod: 2 } },
+  ]);
+  expect((await owner("/sale/lists", { customer, billtype: 5 })).count).toBe(1);
+
+  const posted = { id, method: "exa", hxMethod: "not", billList: JSON.stringify(head.billList), discount: 10 };
+  const before = await pictureOf(server.db, owner);
+  const { number } = head as { number: string };
+  expect((await receive(340, { ...posted, number })).reply).toMatchObject(done);
+  expect(await pictureOf(server.db, owner)).toEqual(before);
+  const greedy = JSON.stringify([{ id: second.id, hx_cur: 201 }]);
+  expect((await receive(340, { ...posted, number, billList: greedy })).reply).toMatchObject({ state: "error" });
+
+  expect(await audit("gather", id, "f")).toMatchObject(done);
+  expect(owes(customer)).toBe("500");
+});
+
+test.each([
+  [200, "0", ["300", "-100"]],
+  [50, "150", ["150", "-100"]],
+  [500, "-300", ["300", "-100"]],
+])("a receipt of %d settles a debt along with an open return", async (money, left, settled) => {
+  const { post, goods: make, customer, receive } = start();
+  const goods = make();
+  await post("sale", [{ goods, nums: 1, price: 300 }]);
+  await post("reSale", [{ goods, nums: 1, price: 100 }], { actual: 100 });
+  const { id } = await receive(money);
+  expect(owes(customer)).toBe(left);
+  const { class: head } = (await owner("/gather/getInfo", { id })).info as {
+    class: { billList: { hx_cur: string }[] };
+  };
+  expect(head.billList.map((row) => row.hx_cur)).toEqual(settled);
+});
+
+test("a settled sale lets go of its receipt only when told to", async () => {
+  const { post, goods: make, customer, account, receive, audit, saveAgain } = start();
+  const sale = await post("sale", [{ goods: make(), nums: 1, price: 300 }]);
+  const receipt = await receive(300);
+  const linked = { state: "error", info: expect.stringContaining("relButCan") };
+  expect(await audit("sale", sale.id, "f")).toMatchObject(linked);
+  expect(await saveAgain("sale", sale.id)).toMatchObject(linked);
+  expect(await owner("/sale/del", { idStr: sale.id, forceAud: 0 })).toMatchObject(linked);
+  expect(owes(customer)).toBe("0");
+  expect(await audit("sale", sale.id, "f", 1)).toMatchObject(done);
+  expect(await owner("/gather/getInfo", { id: receipt.id })).toMatchObject({ state: "error" });
+  expect([owes(customer), balance(server.db, "account", account)]).toEqual(["0", "0"]);
+  expect(await owner("/sale/del", { idStr: sale.id, forceAud: 0 })).toMatchObject(done);
+});
+
+test("an order is sold in parts, with its deposit", async () => {
+  const { post, goods: make, customer, account, audit, add, unit } = start();
+  const goods = make();
+  const box = add("unit");
+  server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "3" });
+  const order = await post("sor", [{ goods, nums: 4, unit: box, price: 30 }], { deposit: 80 });
+  expect(balance(server.db, "account", account)).toBe("80");
+  const convert = async () => (await owner("/sale/getInfoBySor", { method: "add", sorId: order.id })).info;
+  expect(await convert()).toMatchObject({
+    class: { id: "", isBySor: 1, deposit: "80", total: "120", total_sum: "40", balance: "0" },
+    chooseList: [{ nums: "4", unit: box }],
+  });
+  const source = { source: order.id };
+  const sale = await post("sale", [{ goods, nums: 4, price: 10 }], { ...source, deposit: 40 });
+  expect([sale.reply.state, owes(customer)]).toEqual(["success", "0"]);
+  expect(await convert()).toMatchObject({
+    class: { deposit: "40", total: "80" },
+    chooseList: [{ nums: "8", unit, price: "10", total: "80" }],
+  });
+  const state = async () => (await owner("/sor/lists", { customer })).info;
+  expect(await state()).toMatchObject([{ status: { name: "部分出库" }, state: 1, nums_not: "2.66", isSale: 1 }]);
+  const greedy = await post("sale", [{ goods, nums: 8, price: 10 }], { ...source, deposit: 50 });
+  expect(greedy.reply).toMatchObject({ info: "扣除定金超过剩余定金" });
+  await post("sale", [{ goods, nums: 8, price: 10 }], { ...source, deposit: 40 });
+  expect(await state()).toMatchObject([{ status: { name: "已出库" }, state: 2 }]);
+  expect(await audit("sor", order.id, "f")).toMatchObject({ info: "已有转单记录" });
+  await audit("sale", sale.id, "f");
+  expect(await state()).toMatchObject([{ status: { name: "部分出库" }, state: 1 }]);
+  const free = await post("sale", [{ goods, nums: 1, price: 10 }], { deposit: 5 });
+  expect(free.reply).toMatchObject({ state: "error" });
+});
+
+test("a purchase is owed with tax and stocked without, after its discount and with its expenses", async () => {
+  const { post, goods: make, supplier, account } = start();
+  const [goods, other] = [make(), make()];
+  const tax = { tax_price: 11.3, tax_rate: 13, tax: 13, tax_total: 113, tax_discountprice: 11.3 };
+  await post("purchase", [{ goods, nums: 10, price: 10, ...tax }]);
+  expect([balance(server.db, "supplier", supplier), stockOf(goods)]).toEqual(["113", { amount: "10", cost: "100" }]);
+  const type = server.db.get<{ id: number }>("SELECT id FROM costtype")!.id;
+  const other_cost = JSON.stringify([{ type, account, money: 10, data: "" }]);
+  const lines = [
+    { goods: other, nums: 3, price: 10 },
+    { goods, nums: 1, price: 10 },
+  ];
+  await post("purchase", lines, { discount: 20, cost: 5, other_cost });
+  expect([stockOf(other), balance(server.db, "account", account)]).toEqual([{ amount: "3", cost: "22.5" }, "-10"]);
+  expect(balance(server.db, "supplier", supplier)).toBe("138");
+});
+
+test("goods that move between warehouses keep their value", async () => {
+  const { post, goods: make, add, audit, warehouse } = start();
+  const [goods, towarehouse] = [make(), add("warehouse")];
+  await post("purchase", [{ goods, nums: 10, price: 5 }]);
+  const same = await post("allocation", [{ goods, nums: 4, price: 0 }], { towarehouse: warehouse });
+  expect(same.reply).toMatchObject({ info: "出入库不能相同" });
+  const { id } = await post("allocation", [{ goods, nums: 4, price: 0 }], { towarehouse });
+  const stock = "SELECT warehouse, amount, cost FROM stock WHERE goods = ? ORDER BY warehouse";
+  expect(server.db.all(stock, goods)).toEqual([
+    { warehouse, amount: "6", cost: "30" },
+    { warehouse: towarehouse, amount: "4", cost: "20" },
+  ]);
+  await audit("allocation", id, "f");
+  expect(stockOf(goods)).toEqual({ amount: "10", cost: "50" });
+});
+
+test("assembled goods come in at their own price", async () => {
+  const { post, goods: make, warehouse, unit } = start();
+  const [part, whole] = [make(), make()];
+  await post("purchase", [{ goods: part, nums: 10, price: 5 }]);
+  const made = { goods: whole, attr: -1, unit, warehouse, nums: 2, price: 12, discount: 100, total: 24 };
+  await post("packdis", [{ goods: part, nums: 4, price: 6 }], { towarehouse: warehouse, tab1: JSON.stringify([made]) });
+  expect([stockOf(part), stockOf(whole)]).toEqual([
+    { amount: "6", cost: "30" },
+    { amount: "2", cost: "24" },
+  ]);
+});
+
+test("goods sold before they came cost what is known, and leave no value behind", async () => {
+  const { post, goods: make } = start();
+  const goods = make({ buy: "5" });
+  const early = await post("sale", [{ goods, nums: 4, price: 8 }]);
+  expect(costOf(early.id)).toBe("20");
+  await post("purchase", [{ goods, nums: 10, price: 8 }]);
+  expect(stockOf(goods)).toEqual({ amount: "6", cost: "48" });
+  const last = await post("sale", [{ goods, nums: 6, price: 8 }]);
+  expect([costOf(last.id), stockOf(goods)]).toEqual(["48", { amount: "0", cost: "0" }]);
+});
+
+test("the month's profit counts discounts, further costs and expenses of a sale, and takes returns off", async () => {
+  const { post, goods: make, account } = start();
+  const goods = make();
+  const month = { start_time: "2025-06-01 00:00:00", end_time: "2025-06-30 23:59:59" };
+  const time = "2025-06-10 10:00:00";
+  await post("purchase", [{ goods, nums: 10, price: 5 }], { time });
+  const type = server.db.get<{ id: number }>("SELECT id FROM costtype")!.id;
+  const other_cost = JSON.stringify([{ type, account, money: 3 }]);
+  const sale = await post("sale", [{ goods, nums: 4, price: 10 }], { time, discount: 36, cost: 6, other_cost });
+  await post("reSale", [{ goods, nums: 1, price: 10 }], { time, actual: 10, sale_id: sale.id });
+  expect((await owner("/profit_by_goods/count", month)).info).toMatchObject({
+    ...{ totalBill: 1, totalGoods: "3.00", sales: "30.00", cost: "18.00", costBef: "15.00" },
+    ...{ grossProfit: "12.00", netProfit: "14.00", netProfitBef: "17.00" },
+  });
+});

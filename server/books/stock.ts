@@ -40,6 +40,8 @@ export interface StockRow {
   returned?: number | null;
   total?: string;
   other_cost?: string;
+  /** Share of what the bill's head adds to its lines. */
+  added?: string;
   time: string;
   type: number;
   module: string;

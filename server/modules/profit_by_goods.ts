@@ -1,4 +1,5 @@
 import { exact } from "../../contract/decimal";
+import { ofVisibleBills } from "../bills/bill";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
 import { hidePrices, holds } from "../calls/rights";
@@ -11,6 +12,7 @@ interface Sales {
   sales: string;
   costBef: string;
   otherCost: string;
+  added: string;
 }
 
 const saleTypes = "type IN (4, 5, 6, 7)";
@@ -21,12 +23,16 @@ export default {
     run(call) {
       const { db, user } = call;
       const isHidden = !holds(user, "data_form") && (["0"] as [string]);
-      const sold = select(call, { from: "book_stock", time: "time", where: [isHidden, [saleTypes]] });
+      const sold = select(call, {
+        from: "book_stock",
+        time: "time",
+        where: [isHidden, [saleTypes], ofVisibleBills(call)],
+      });
       const sums = db.get<Sales>(
         `SELECT count(DISTINCT iif(type IN (4, 6), bill, NULL)) AS bills,
            decimal(ifnull(-sum(amount), 0)) AS goods, decimal(ifnull(-sum(nums1), 0)) AS goods1,
            decimal(ifnull(-sum(total), 0)) AS sales, decimal(ifnull(-sum(cost), 0)) AS costBef,
-           decimal(ifnull(-sum(other_cost), 0)) AS otherCost
+           decimal(ifnull(-sum(other_cost), 0)) AS otherCost, decimal(ifnull(-sum(added), 0)) AS added
          FROM book_stock ${sold.where}`,
         ...sold.values,
       )!;
@@ -42,7 +48,7 @@ export default {
       const profitAt = (cost: string) => {
         const gross = sales.minus(cost);
         const rate = sales.eq(0) ? 0 : gross.div(sales).times(100).toFixed();
-        const net = gross.plus(other.income).minus(other.expense);
+        const net = gross.plus(sums.added).plus(other.income).minus(other.expense);
         return { gross: money(gross.toFixed()), rate: `${withPlaces(rate, 2)}%`, net: money(net.toFixed()) };
       };
       const cost = exact(sums.costBef).plus(sums.otherCost).toFixed();

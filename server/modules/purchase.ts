@@ -1,9 +1,11 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import type { Module } from "../calls/call";
+import { dataStatus } from "../goods/lineSettings";
 
 export default {
   ...goodsBillVerbs("purchase"),
+  ...dataStatus,
   getInfoByBor: conversion({ from: "bor", to: "purchase", field: "borId" }),
   getInfoByPurchase: conversion({ from: "purchase", to: "purchase", field: "id" }),
   toSale: conversion({

@@ -1,9 +1,12 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import type { Module } from "../calls/call";
+import { dataStatus, mainFieldStatus } from "../goods/lineSettings";
 
 export default {
   ...goodsBillVerbs("sale"),
+  ...dataStatus,
+  ...mainFieldStatus,
   getInfoBySor: conversion({ from: "sor", to: "sale", field: "sorId" }),
   getInfoBySale: conversion({ from: "sale", to: "sale", field: "id" }),
   toPurchase: conversion({ from: "sale", to: "purchase", field: "id", column: () => "buy" }),

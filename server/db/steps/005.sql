@@ -131,16 +131,18 @@ CREATE INDEX book_serial_code ON book_serial (code);
 CREATE INDEX book_serial_bill ON book_serial (bill);
 
 -- `place` orders the rows for the moving average. `value` is what came in at its own price; without one a row takes
--- the cost of its time. `returned` names the sale whose cost comes back.
+-- the cost of its time. `returned` names the sale whose cost comes back. `added` is the line's share of what the bill's
+-- head adds to its amount: further costs, less the discount on the whole.
 ALTER TABLE book_stock ADD COLUMN place INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE book_stock ADD COLUMN value AMOUNT_INT;
 ALTER TABLE book_stock ADD COLUMN returned INTEGER;
 ALTER TABLE book_stock ADD COLUMN line INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE book_stock ADD COLUMN added AMOUNT_INT NOT NULL DEFAULT 0;
 DROP INDEX book_stock_goods;
 DROP INDEX book_stock_warehouse;
 DROP INDEX book_stock_time;
 CREATE INDEX book_stock_goods ON book_stock (goods, attr, place);
-CREATE INDEX book_stock_time ON book_stock (time, type, bill, amount, nums1, total, cost, other_cost);
+CREATE INDEX book_stock_time ON book_stock (time, type, bill, amount, nums1, total, cost, other_cost, added);
 
 -- The sums of book_stock, which only these triggers write: what is there now, without reading its whole history.
 CREATE TABLE stock (

@@ -1,0 +1,186 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks, pictureOf } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { balance, enter } from "../books/books";
+import { saveCompany, saveSettings } from "../company";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterEach(async () => {
+  await checkBooks(server.db, owner);
+  saveSettings(server.db, { not_zero_sale: "0", open_chkprice: "0", enable_serial: "0", enable_batch: "0" });
+});
+afterAll(() => server.close());
+
+const start = () => trader(server.db, owner);
+const done = { state: "success" };
+const refused = (info: string) => ({ state: "error", info });
+
+test("a refused sale is mended and saved with the same number, and never twice", async () => {
+  const { post, goods: make, account } = start();
+  const goods = make();
+  const before = await pictureOf(server.db, owner);
+  const { reply, fields } = await post("sale", [{ goods, nums: 1, price: 30 }], { money: 40 });
+  expect(reply).toMatchObject(refused("本次付款不可超过:30"));
+  expect(await pictureOf(server.db, owner)).toEqual(before);
+  expect(await owner("/sale/save", { ...fields, money: 30 })).toMatchObject(done);
+  expect(await owner("/sale/save", { ...fields, money: 30 })).toMatchObject(refused("请勿重复提交"));
+  expect(await owner("/sale/save", { ...fields, money: 30, new_token: "" })).toMatchObject(refused("单号已存在"));
+  expect(balance(server.db, "account", account)).toBe("30");
+});
+
+test("two who sell the last piece at once: one of them has it", async () => {
+  saveSettings(server.db, { not_zero_sale: "1" });
+  const { goods: make, add, unit, ...shop } = start();
+  const goods = make({ name: "最后一件" });
+  const bought = await shop.post("purchase", [{ goods, nums: 1, price: 5 }]);
+  const clerk = trader(server.db, await server.login("clerk"));
+  const line = { goods, unit, warehouse: shop.warehouse, nums: 1, price: 8 };
+  const replies = await Promise.all([shop.post("sale", [line]), clerk.post("sale", [line])]);
+  expect(replies.map(({ reply }) => reply.info).sort()).toEqual(["[ 最后一件 ]库存不足", "保存成功"]);
+  expect(await shop.audit("purchase", bought.id, "f")).toMatchObject(refused("[ 最后一件 ]库存不足"));
+  expect(await shop.saveAgain("purchase", bought.id, { data: "新备注" })).toMatchObject(done);
+});
+
+test("what a draft says moves nothing until it is approved", async () => {
+  saveSettings(server.db, { auto_auditing: "0" });
+  const { post, goods: make, audit, customer, receive } = start();
+  const before = await pictureOf(server.db, owner);
+  const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }]);
+  expect((await owner("/sale/lists", { customer, flag: "dsh" })).info).toMatchObject([
+    { type: { nod: 0, name: "未审核" }, billtype: { nod: 0 } },
+  ]);
+  expect(balance(server.db, "customer", customer)).toBe("0");
+  const receipt = await receive(10, { hxMethod: "not", billList: JSON.stringify([{ id, hx_cur: 10 }]) });
+  expect(receipt.reply).toMatchObject({ state: "error" });
+  const changed = { ...fields, id, method: "btn", money: 5 };
+  expect(await owner("/sale/save", changed)).toMatchObject(done);
+  expect(await audit("sale", id, "z")).toMatchObject(done);
+  expect(balance(server.db, "customer", customer)).toBe("25");
+  expect(await owner("/sale/save", changed)).toMatchObject(refused("单据已审核，不能修改"));
+  expect(await owner("/sale/del", { idStr: id })).toMatchObject(done);
+  const { shown, ...books } = await pictureOf(server.db, owner);
+  expect(books.costs).toEqual(before.costs);
+  saveSettings(server.db, { auto_auditing: "1" });
+});
+
+test("stored value pays as far as it goes, and points follow the sale", async () => {
+  const { post, goods: make, customer, audit } = start();
+  enter(server.db, "stored", { party: customer, amount: "20", time: "2026-03-01 10:00:00", type: 24 });
+  const lines = [{ goods: make(), nums: 1, price: 50 }];
+  const paid = { balance: 20, money: 30, integral_val: 50 };
+  const { id } = await post("sale", lines, paid);
+  const books = () => (["stored", "points", "customer"] as const).map((book) => balance(server.db, book, customer));
+  expect(books()).toEqual(["0", "50", "0"]);
+  expect((await post("sale", lines, paid)).reply).toMatchObject(refused("客户余额不足"));
+  await post("reSale", lines, { actual: 50, money: 50, integral_val: 50, sale_id: id });
+  expect(books()).toEqual(["0", "0", "0"]);
+  expect((await owner("/sale/getInfoBySale", { method: "add", id })).info).toMatchObject({ class: { balance: "0" } });
+  expect(await audit("sale", id, "f")).toMatchObject(refused("已有退货记录"));
+});
+
+test("a serial number is sold once and comes back once", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make, audit } = start();
+  const goods = make();
+  const line = (serial: string) => ({ goods, nums: serial.split(",").length, price: 5, serial });
+  const bought = await post("purchase", [line("A1,A2,A3")]);
+  expect((await post("purchase", [line("A3")])).reply).toMatchObject({ state: "error" });
+  const sale = await post("sale", [line("A1,A2")]);
+  const other = await post("sale", [{ goods: make(), nums: 1, price: 1 }, line("A1,A2,A3")]);
+  expect(other.reply).toMatchObject(refused("第2行串码【A1,A2】状态不正确"));
+  expect((await post("reSale", [line("A3")])).reply).toMatchObject(refused("第1行串码【A3】状态不正确"));
+  expect((await post("reSale", [line("A1")], { sale_id: sale.id })).reply).toMatchObject(done);
+  expect(await audit("purchase", bought.id, "f")).toMatchObject({ state: "error" });
+  expect((await post("sale", [line("A1,A3")])).reply).toMatchObject(done);
+});
+
+test("without a batch the goods without one leave first, then the oldest", async () => {
+  saveSettings(server.db, { enable_batch: "1", not_zero_sale: "1" });
+  const { post, goods: make } = start();
+  const goods = make({ name: "批次茶" });
+  const lines = ["B2", "B1", ""].map((batch) => ({ goods, nums: 2, price: 5, batch }));
+  await post("purchase", lines);
+  await post("sale", [{ goods, nums: 3, price: 8 }]);
+  const left = () => server.db.all("SELECT batch, amount FROM stock WHERE goods = ? AND amount <> 0", goods);
+  expect(left()).toEqual([
+    { batch: "B1", amount: "1" },
+    { batch: "B2", amount: "2" },
+  ]);
+  const empty = { goods, nums: 1, price: 8, batch: "", empty_batch: 1 };
+  expect((await post("sale", [empty])).reply).toMatchObject(refused("[ 批次茶 ]库存不足"));
+  const sale = await post("sale", [{ goods, nums: 2, price: 8, batch: "B2" }]);
+  expect((await owner("/sale/getInfo", { id: sale.id })).info).toMatchObject({ chooseList: [{ batch: "B2" }] });
+});
+
+test("the only item of a goods is taken from the line's other key", async () => {
+  const { post, goods: make } = start();
+  const [one, two] = [make({ name: "单规格" }), make({ name: "多规格" })];
+  for (const [goods, item] of [
+    [one, "9"],
+    [two, "3"],
+    [two, "4"],
+  ] as const) {
+    server.db.insert("goods_item", { goods, item, name: `款${item}`, place: 0 });
+  }
+  const { id } = await post("sale", [{ goods: one, nums: 1, price: 8, attrId: "9" }]);
+  expect(server.db.all("SELECT attr FROM book_stock WHERE bill = ?", id)).toEqual([{ attr: "9" }]);
+  expect((await post("sale", [{ goods: two, nums: 1, price: 8 }])).reply).toMatchObject(
+    refused("[ 多规格 ]请选择属性"),
+  );
+});
+
+test.each([
+  ["no customer", { customer: "" }, {}, "请选择客户"],
+  ["no account", { account: "" }, {}, "请选择结算账户"],
+  ["no goods", { tab: "[]" }, {}, "请选择商品"],
+  ["no warehouse", {}, { warehouse: "" }, "[ 茶 ]未设置仓库，请检查"],
+  ["no quantity", {}, { nums: 0 }, "[ 茶 ] 数量异常，请检查"],
+  ["goods given back", {}, { nums: -1 }, "[ 茶 ] 数量异常，请检查"],
+  ["a text as quantity", {}, { nums: "abc" }, "数字格式不正确"],
+  ["an unknown customer", { customer: 999_999 }, {}, "所选资料不存在，请重新选择"],
+  ["an expense without type", { other_cost: '[{"type":"","account":1,"money":5}]' }, {}, "单据支出填写不完整"],
+  ["a price below cost", {}, { price: 4, total: 4 }, "[ 茶 ]售价低于进价"],
+])("a sale with %s is refused", async (_what, fields, line, message) => {
+  saveSettings(server.db, { open_chkprice: "1" });
+  const { post, goods: make } = start();
+  const goods = make({ name: "茶", buy: "5" });
+  const { reply } = await post("sale", [{ goods, nums: 1, price: 8, ...(line as object) }], fields);
+  expect(reply).toMatchObject(refused(message));
+});
+
+test("where the company allows it, a sale takes goods back as a negative quantity", async () => {
+  saveCompany(server.db, { isCanNumsF: "1" } as object);
+  const { post, goods: make } = start();
+  const [goods, other] = [make(), make()];
+  await post("purchase", [{ goods, nums: 4, price: 5 }]);
+  const lines = [
+    { goods, nums: -2, price: 8 },
+    { goods: other, nums: 1, price: 20 },
+  ];
+  expect((await post("sale", lines)).reply).toMatchObject(done);
+  expect(server.db.get("SELECT amount, cost FROM stock WHERE goods = ?", goods)).toEqual({ amount: "6", cost: "30" });
+  saveCompany(server.db, { isCanNumsF: "0" } as object);
+});
+
+test("each right opens its own way, and hidden prices stay off the list", async () => {
+  const { post, goods: make, customer } = start();
+  const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }]);
+  const seller = await server.hire(["sale_form", "sale_price"]);
+  expect((await seller.call("/sale/lists", { customer })).info).toMatchObject([{ discount: "0.00" }]);
+  expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
+  const no = refused("抱歉您没有此权限");
+  expect(await seller.call("/sale/save", fields)).toMatchObject(no);
+  expect(await seller.call("/sale/del", { idStr: id })).toMatchObject(no);
+  expect(await seller.call("/sale/auditing", { idStr: id, direction: "f" })).toMatchObject(no);
+  const editor = await server.hire(["sale_edit", "sale_form"]);
+  expect(await editor.call("/sale/save", { ...fields, id, method: "exa" })).toMatchObject(no);
+  server.db.insert("user_grant", { user: editor.id, kind: "customer", record: customer + 1 });
+  expect(await editor.call("/sale/getInfo", { id })).toMatchObject(refused("单据不存在"));
+});
