@@ -55,17 +55,21 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     return found && mapper && found.length ? mapper(found) : (found ?? []);
   }
 
-  /** Loads afresh from the first page. `filters` also receives `page` and `limit`. */
-  async function init(filters: Filters = {}) {
+  /**
+   * Loads afresh from the first page. `filters` also receives `page` and `limit`.
+   * Gives what was found, or nothing after a failure and when a later load has overtaken this one.
+   */
+  async function init(filters: Filters = {}): Promise<Row[] | undefined> {
     current += 1;
     asked = { ...filters };
     page = 1;
     Object.assign(state, { loading: true, failed: false, footer: "more" });
     rows.value = [];
     const found = await loadPage(filters);
-    if (!found) return;
+    if (!found) return undefined;
     rows.value = found;
     afterInit?.();
+    return found;
   }
 
   async function loadListMore(filters: Filters = {}) {
