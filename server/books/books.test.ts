@@ -36,13 +36,14 @@ test("points change by hand, never below nothing", async () => {
 });
 
 test("an account's later opening stands as a difference, dated when it was opened", async () => {
-  await owner("/account/save", { id: 1, initial: "100", createtime: "2026-02-01" });
-  await owner("/account/save", { id: 1, initial: "80.5", createtime: "2026-01-15" });
-  const rows = server.db.all("SELECT type, amount, time FROM book_account WHERE party = 1 ORDER BY id");
+  const id = server.db.insert("account", { name: "改期初账户" });
+  await owner("/account/save", { id, initial: "100", createtime: "2026-02-01" });
+  await owner("/account/save", { id, initial: "80.5", createtime: "2026-01-15" });
+  const rows = server.db.all("SELECT type, amount, time FROM book_account WHERE party = ? ORDER BY id", id);
   expect(rows.at(-1)).toEqual({ type: 12, amount: "-19.5", time: "2026-01-15 00:00:00" });
   expect(new Set(rows.map((row) => row.time)).size).toBe(1);
-  expect((await owner("/account/getInfo", { id: 1 })).info).toMatchObject({ initial: "80.5" });
-  expect(((await owner("/account/lists", { keyword: "支付宝" })).info as object[])[0]).toMatchObject({
+  expect((await owner("/account/getInfo", { id })).info).toMatchObject({ initial: "80.5" });
+  expect(((await owner("/account/lists", { keyword: "改期初账户" })).info as object[])[0]).toMatchObject({
     balance: "80.50",
   });
 });

@@ -11,7 +11,13 @@ export interface Movement {
   type: number;
   module: string;
   bill: number | null;
+  /** Of the bill; "" without one. */
+  number: string;
+  remark: string;
 }
+
+/** What the bill behind a row tells. */
+export const ofBill = "ifnull(bill.number, '') AS number, ifnull(bill.data, '') AS remark";
 
 /** Who may open the bill behind a row; a row without one refuses nothing. */
 export function mayOpen(user: User, module: string): 0 | 1 {
@@ -26,8 +32,8 @@ export const chosen = (value: string | undefined) => (value && value !== "0" ? v
 export function ledger({ db, user, fields }: Call, book: Book, grant: GrantKind, party = "pid"): List {
   const direction: Condition = chosen(fields.set) && [fields.set === "1" ? "book.amount < 0" : "book.amount > 0"];
   return {
-    columns: "book.*",
-    from: `book_${book} book`,
+    columns: `book.*, ${ofBill}`,
+    from: `book_${book} book LEFT JOIN bill ON bill.id = book.bill`,
     where: [granted(db, user, grant, "book.party"), direction],
     filters: { [party]: "book.party = ?" },
     time: "book.time",

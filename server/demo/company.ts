@@ -4,6 +4,7 @@ import { saveCompany, saveSettings } from "../company";
 import type { Db } from "../db/database";
 import { user } from "../modules/user";
 import { rememberRecord } from "../records/verbs";
+import { makeDemoBills } from "./bills";
 import { makeDemoGoods } from "./goods";
 import { makeDemoRecords } from "./records";
 
@@ -52,6 +53,7 @@ export async function makeDemoCompany(db: Db, password: string) {
     const owner = { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set<string>() };
     makeDemoRecords(db, owner);
     makeDemoGoods(db, owner);
+    makeDemoBills(db, owner);
     db.run("DELETE FROM log"); // nobody has done anything yet
   });
 }

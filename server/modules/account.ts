@@ -3,10 +3,10 @@ import type { Call, Fields, Module } from "../calls/call";
 import { list, select, type Condition, type List } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { balance, balanceOf } from "../books/books";
-import { chosen, ledger, madeBy, makerOf, mayOpen, type Made } from "../books/ledger";
+import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
 import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
-import { date, remark, text, type RecordKind } from "../records/kind";
+import { contains, date, nameOf, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
@@ -38,17 +38,19 @@ function movements(call: Call, more: Condition[] = []): List {
   const type = chosen(call.fields.type);
   return {
     ...rows,
-    columns: `book.*, ${madeBy}`,
+    columns: `book.*, ${madeBy}, ${ofBill},
+      ${nameOf("customer", "bill.customer")} AS customerName, ${nameOf("supplier", "bill.supplier")} AS supplierName`,
     where: [...(where ?? []), type && ["book.type = ?", type], ...more],
-    filters: { ...filters, user: "book.user = ?" },
+    filters: { ...filters, user: "book.user = ?", data: contains("ifnull(bill.data, '')") },
   };
 }
 
 /** The sum of the rows that the call's filters select. */
 function sum(call: Call, more: Condition[] = []): string {
-  const { where, values } = select(call, movements(call, more));
+  const rows = movements(call, more);
+  const { where, values } = select(call, rows);
   const found = call.db.get<{ sum: string }>(
-    `SELECT decimal(ifnull(sum(amount), 0)) AS sum FROM book_account book ${where}`,
+    `SELECT decimal(ifnull(sum(amount), 0)) AS sum FROM ${rows.from} ${where}`,
     ...values,
   );
   return found?.sum ?? "0";
@@ -63,17 +65,21 @@ export default {
     right: "eft_form",
     run(call) {
       const { money } = writers(call.db);
-      return list<Made & { text: string }>(call, movements(call), (row) => ({
-        ...{ customerName: "", supplierName: "" },
-        type: { nod: row.type, name: billNames[row.type] ?? row.text },
-        set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
-        money: money(row.amount.replace("-", "")),
-        typedata: { id: row.bill ?? "", number: "", data1: "" },
-        ...{ data1: "", data: "" },
-        time: row.time,
-        userinfo: makerOf(row),
-        root: mayOpen(call.user, row.module),
-      }));
+      return list<Made & { text: string; customerName: string; supplierName: string }>(
+        call,
+        movements(call),
+        (row) => ({
+          ...{ customerName: row.customerName, supplierName: row.supplierName },
+          type: { nod: row.type, name: billNames[row.type] ?? row.text },
+          set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
+          money: money(row.amount.replace("-", "")),
+          typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
+          ...{ data1: row.remark, data: row.remark },
+          time: row.time,
+          userinfo: makerOf(row),
+          root: mayOpen(call.user, row.module),
+        }),
+      );
     },
   },
   count: {

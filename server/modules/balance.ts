@@ -2,6 +2,7 @@ import { chosen, ledger, mayOpen, type Movement } from "../books/ledger";
 import type { Module } from "../calls/call";
 import { list } from "../calls/lists";
 import { writers } from "../calls/texts";
+import { contains, nameOf } from "../records/kind";
 
 const names: Record<string, string> = { store: "储值单", sale: "销售单" };
 
@@ -12,16 +13,25 @@ export default {
       const { money } = writers(call.db);
       const { where, ...stored } = ledger(call, "stored", "customer", "customer");
       const kind = chosen(call.fields.type);
-      return list<Movement>(
+      return list<Movement & { maker: string }>(
         call,
-        { ...stored, where: [...(where ?? []), kind && ["book.module = ?", kind]] },
-        ({ module, amount, bill, time }) => ({
+        {
+          ...stored,
+          columns: `${stored.columns}, ${nameOf("user", "bill.user")} AS maker`,
+          where: [...(where ?? []), kind && ["book.module = ?", kind]],
+          filters: {
+            ...stored.filters,
+            ...{ number: contains("ifnull(bill.number, '')"), data: contains("ifnull(bill.data, '')") },
+            user: "bill.user = ?",
+          },
+        },
+        ({ module, amount, bill, time, number, remark, maker }) => ({
           type: names[module] ?? "",
           typeOr: module,
           set: amount.startsWith("-") ? "2" : "1",
           inTotal: module === "store" ? money(amount) : "",
           out_money: module === "store" ? "" : money(amount.replace("-", "")),
-          ...{ number: "", class: bill ?? "", userinfo: null, time, data: "" },
+          ...{ number, class: bill ?? "", userinfo: maker ? { name: maker } : null, time, data: remark },
           root: mayOpen(call.user, module),
         }),
       );

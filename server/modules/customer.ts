@@ -3,7 +3,7 @@ import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { balance, balanceOf, enter } from "../books/books";
-import { chosen, ledger, madeBy, makerOf, mayOpen, type Made } from "../books/ledger";
+import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
 import { openArrears, opening } from "../books/openings";
 import { toUnits } from "../db/amount";
 import { contains, date, inClass, nameOf, reference, remark, textFields, type RecordKind } from "../records/kind";
@@ -84,7 +84,7 @@ export default {
         call,
         {
           ...points,
-          columns: `book.*, ${madeBy}`,
+          columns: `book.*, ${madeBy}, ${ofBill}`,
           where: [...(where ?? []), type && ["book.type = ?", type]],
           filters: { ...filters, user: "book.user = ?", data: contains("book.data"), keyword: contains("book.data") },
         },
@@ -92,7 +92,7 @@ export default {
           type: { nod: row.type, name: pointTypes[row.type] ?? "" },
           set: { nod: row.amount.startsWith("-") ? "0" : "1" },
           integral: row.amount.replace("-", ""),
-          typedata: { id: row.bill ?? "", number: "无" },
+          typedata: { id: row.bill ?? "", number: row.number || "无" },
           userinfo: makerOf(row),
           time: row.time,
           data: row.data,
