@@ -128,11 +128,11 @@ function drawerParts(chooser: Chooser) {
     choice.value!.isPriceTyped = true;
     figures[name](line.value, value);
   }
-  function setMoney(value: Amount, isLeft = false) {
+  function setMoney(value: number, isLeft = false) {
     const before = line.value.nums;
     figures.setAmount(line.value, value, isLeft);
-    if (isZero(line.value.nums) || (Number(value) < 0 && !isLeft)) return;
-    typedMoney.value = Number(value);
+    if (isZero(line.value.nums) || (value < 0 && !isLeft)) return;
+    typedMoney.value = value;
     choice.value!.isPriceTyped = true;
     if (isZero(before)) chooser.directAddArr.add(String(line.value.goods));
   }
@@ -144,7 +144,7 @@ function drawerParts(chooser: Chooser) {
     line.value.zp = isGift;
   }
 
-  function setSize(name: string, value: string) {
+  function setSize(name: string, value: number) {
     line.value[name] = value;
     const { formula = "", lenW_to } = chooser.fields;
     const sizeOf = (size: string) => (line.value[size] as Amount) || defaultSize(chooser.fields, size);
@@ -154,7 +154,7 @@ function drawerParts(chooser: Chooser) {
     if (lenW_to === "num") setNums(decimalNo(result, true, true));
     else setFigure("setPrice", decimalPrice(result, true, true));
   }
-  function setGarmentSize(name: string, value: string) {
+  function setGarmentSize(name: string, value: number) {
     line.value[name] = value;
     const sizes = shown.value.garmentSizes.map((field) => line.value[field.name] as Amount);
     setNums(decimalNo(sizes.reduce<number>((sum, nums) => accAdd(sum, nums), 0)));

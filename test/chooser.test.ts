@@ -1,0 +1,158 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { BillLine } from "../contract/bills";
+import { launchBrowser, phone } from "./browser";
+import { startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let context: BrowserContext;
+let page: Page;
+let posted: { path: string; form: Record<string, string> }[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  posted = [];
+  page.on("request", (request) => {
+    if (request.method() !== "POST") return;
+    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
+    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
+  });
+  await shop.signIn(page, "demo");
+  return () => context.close();
+});
+
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+const row = (name: string) => top().locator(".goods-row", { hasText: name });
+const drawer = () => top().locator(".line-drawer");
+const next = () => top().getByRole("button", { name: "下一步" }).tap();
+const lastSearch = () => posted.filter(({ path }) => path === "/goods/lists").at(-1)?.form;
+const toast = (text: string) => page.getByText(text).waitFor();
+
+async function open(link: string) {
+  await page.evaluate((to) => void (location.hash = to), link);
+  await expect.poll(address).toBe(link.split("?")[0]);
+}
+async function choose(query = "") {
+  const { id, name } = shop.db.get<{ id: number; name: string }>("SELECT id, name FROM warehouse ORDER BY id LIMIT 1")!;
+  await open("/pages/nav/sale");
+  await open(
+    `/pagesMain/goods/lists?pageType=choose&chooseModule=xs&warehouse=${id}&warehouseDis=${name}&needChooseWare=1&saleType=xs${query}`,
+  );
+  await row("").first().waitFor();
+}
+async function search(text: string) {
+  await top().getByPlaceholder("名称、简拼、条形码、编号、规格、备注").fill(text);
+  await page.keyboard.press("Enter");
+  await row(text).first().waitFor();
+}
+async function type(place: string, text: string) {
+  await drawer().getByPlaceholder(place, { exact: true }).tap();
+  await page.keyboard.type(text);
+}
+/** Holds the answers back until the returned function is called. */
+async function hold(path: string) {
+  let release!: () => void;
+  const released = new Promise<void>((done) => (release = done));
+  await page.route(`**/api${path}`, async (route) => {
+    await released;
+    await route.continue();
+  });
+  return release;
+}
+async function handedBack() {
+  await expect.poll(address).toBe("/pages/nav/sale");
+  return page.evaluate(() => JSON.parse(localStorage.getItem("goodsChooseRet") ?? "null") as BillLine[]);
+}
+
+test("one tap adds; what was picked outlives a search, and no line leaves before its price has come", async () => {
+  await choose();
+  await search("棉语儿童方巾");
+  await row("棉语儿童方巾").getByLabel("添加").tap();
+  await row("棉语儿童方巾").getByLabel("增加").tap();
+  await top().getByText("1种2件").waitFor();
+  const release = await hold("/goods/getReference");
+  await search("清风软抽面巾纸");
+  await row("清风软抽面巾纸").getByLabel("添加").tap();
+  await next();
+  await next();
+  await top().getByText("2种3件").waitFor();
+  release();
+  expect(await handedBack()).toMatchObject([
+    { name: "棉语儿童方巾", attr: -1, nums: 2, price: "9.2", total: 18.4, unitName: "包" },
+    { name: "清风软抽面巾纸", nums: 1, price: "19.9", total: 19.9 },
+  ]);
+});
+
+test("a drawer sets up a line: its unit has its own price, and what is typed is not overwritten by a late one", async () => {
+  await choose("&keyword=云柔原木抽纸");
+  expect(lastSearch()).toMatchObject({ keyword: "云柔原木抽纸", getType: "choose", chooseType: "4" });
+  await row("云柔原木抽纸").getByText("选单位").tap();
+  const price = () => drawer().getByPlaceholder("单价", { exact: true }).inputValue();
+  await expect.poll(price).toBe("32.8");
+  await drawer().getByText("完成").tap();
+  await toast("请先设置数量");
+  await drawer().getByLabel("增加").tap();
+
+  const release = await hold("/goods/getAllReference");
+  await drawer().getByPlaceholder("请选择单位").tap();
+  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  await type("单价", "120");
+  const answered = page.waitForResponse("**/api/goods/getAllReference");
+  release();
+  await answered;
+  await type("请输入折扣率", "90");
+  await drawer().getByPlaceholder("请输入折后单价").tap(); // left empty, it keeps its value
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+  await next();
+  expect(await handedBack()).toMatchObject([
+    { unitName: "箱", nums: 1, price: 120, discount: 90, discountprice: 108, total: 108 },
+  ]);
+});
+
+test("清空条件 lets the class go and keeps what the bill asked for", async () => {
+  await choose();
+  await top().locator(".class-column").getByText("家纺毛巾").tap();
+  await top().locator(".class-levels").getByText("床上用品").tap();
+  await expect.poll(() => row("").count()).toBe(2);
+  await top().getByText("筛选").tap();
+  await top().getByText("清空条件").tap();
+  await expect.poll(lastSearch).toMatchObject({ class: "", chooseType: "4", getType: "choose" });
+  await expect.poll(() => top().locator(".class-column .on, .class-levels").count()).toBe(0);
+});
+
+test("the list of chosen goods changes the choice itself; leaving asks while there is one", async () => {
+  await choose("&keyword=棉语儿童方巾");
+  await row("棉语儿童方巾").getByLabel("添加").tap();
+  await top().getByText("合计：").tap();
+  const chosen = top().locator(".chosen");
+  await chosen.getByText("×1").tap();
+  await chosen.getByLabel("增加").tap();
+  await top().getByText("1种2件").waitFor({ state: "attached" });
+  await page.goBack();
+  await chosen.waitFor({ state: "hidden" });
+  await page.goBack();
+  await page.locator(".van-dialog").getByText("取消").tap();
+  await top().getByText("合计：").tap();
+  await chosen.getByLabel("更多").tap();
+  await page.locator(".van-action-sheet").getByText("删除").tap();
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await chosen.getByText("暂未选择任何商品").waitFor();
+  await page.goBack();
+  await chosen.waitFor({ state: "hidden" });
+  await row("棉语儿童方巾").getByLabel("增加").tap(); // counted anew, with its price
+  await top().getByText("9.2").first().waitFor();
+  await next();
+  expect(await handedBack()).toMatchObject([{ nums: 1, price: "9.2" }]);
+});
