@@ -5,6 +5,7 @@ import type { User } from "../calls/users";
 import { saveSettings } from "../company";
 import { enterOpeningStock, type OpeningStock } from "../books/stock";
 import type { Db } from "../db/database";
+import { saveLineSettings } from "../goods/lineSettings";
 import { saveGoods } from "../goods/save";
 import { attr } from "../modules/attr";
 import { attribute } from "../modules/attribute";
@@ -18,7 +19,7 @@ import { goods, type Special } from "./goodsList";
 const levels = { p1: ["一级批发", 95], p2: ["二级批发", 97] } as const;
 const shoes = {
   鞋码: Array.from({ length: 10 }, (_, index) => String(35 + index)),
-  花色: "雾霾蓝 奶油白 樱花粉 抹茶绿 柠檬黄 浅烟灰 焦糖棕 丁香紫 珊瑚橘 深夜黑".split(" "),
+  鞋面颜色: "雾霾蓝 奶油白 樱花粉 抹茶绿 柠檬黄 浅烟灰 焦糖棕 丁香紫 珊瑚橘 深夜黑".split(" "),
 };
 
 /** A barcode as on a shop's goods: thirteen digits, the last one checks the others. */
@@ -55,6 +56,7 @@ export function makeDemoGoods(db: Db, user: User) {
     String(db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, name)?.id ?? "");
 
   saveSettings(db, { enable_batch: "1", enable_quality: "1", enable_serial: "1" });
+  saveLineSettings(db, { nums_f: ["xs", "xsyd", "jh", "jhyd"] });
   for (const [level, [name, percent]] of Object.entries(levels)) db.insert("price_level", { level, name, percent });
   ["双", "台"].forEach((name, index) => make(unit, { name, number: `DW0${index + 11}` }));
   make(brand, { name: "星桥", number: "PP009" });

@@ -144,7 +144,7 @@ export const goods: [string, string, string, string, string, string, [number, nu
     [4, 1],
     {
       items: {
-        花色: "雾霾蓝 奶油白 樱花粉 抹茶绿 柠檬黄 浅烟灰 焦糖棕 丁香紫 珊瑚橘 深夜黑",
+        鞋面颜色: "雾霾蓝 奶油白 樱花粉 抹茶绿 柠檬黄 浅烟灰 焦糖棕 丁香紫 珊瑚橘 深夜黑",
         鞋码: "35 36 37 38 39 40 41 42 43 44",
       },
     },

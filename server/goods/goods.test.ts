@@ -5,6 +5,7 @@ import { checkBooks } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { saveSettings } from "../company";
 import { enterOpeningStock } from "../books/stock";
+import { saveLineSettings } from "./lineSettings";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -32,7 +33,25 @@ async function save(fields: Record<string, unknown>) {
   const reply = await owner("/goods/save", Object.fromEntries(posted));
   return { reply, id: Number(fields.id) || idOf("goods", sent.name), name: sent.name };
 }
-const load = async (id: number) => (await owner("/goods/getInfo", { id })).info as Record<string, unknown>;
+interface Setting {
+  id: string;
+  val: string;
+}
+interface Loaded {
+  version: number;
+  imgs: string[];
+  multiAll: { id: number; nums: string }[];
+  multiPriceBaseList: Record<string, Row[]>;
+  storage: {
+    attributeChooseRet: Record<"moreArr" | "sigArr", { id: string; name: string }[]>;
+    codeCfgRet?: Setting[];
+    defCodeSwitch: number;
+    stockCfgRet: { id: number; nums: string; price: string }[];
+    stockNumsCfgRet?: Record<number, Setting[]>;
+    stockPriceCfgRet?: Record<number, Setting[]>;
+  };
+}
+const load = async (id: number) => (await owner("/goods/getInfo", { id })).info as Loaded;
 const scan = async (code: string, fields: Row = {}) =>
   (await owner("/goods/getByCode", { type: 4, code, ...fields })).info;
 
@@ -96,43 +115,31 @@ test("goods that are opened and saved unchanged keep everything, batches and ser
     const tables = ["book_stock", "book_serial", "goods_price", "goods_unit", "goods_item"];
     const stored = () => tables.map((table) => server.db.all(`SELECT * FROM ${table} WHERE goods = ?`, id));
     const was = stored();
-    const {
-      storage,
-      multiAll,
-      multiPriceBaseList,
-      multiPriceList,
-      imgs: _,
-      ...record
-    } = before as Record<string, never>;
-    const { attributeChooseRet, codeCfgRet, stockCfgRet, stockNumsCfgRet, stockPriceCfgRet, defCodeSwitch } =
-      storage as Record<string, never>;
-    const { moreArr, sigArr } = attributeChooseRet as Record<string, { id: string; name: string }[]>;
-    const items = moreArr!.length ? moreArr! : sigArr!;
-    const valueOf = (list: { id: string; val: string }[] | undefined, key: string) =>
-      list?.find((entry) => entry.id === key)?.val ?? "";
-    const warehouses = stockCfgRet as { id: number; nums: string; price: string }[];
+    const { storage, multiAll, multiPriceBaseList, imgs: _, ...record } = before;
+    const { moreArr, sigArr } = storage.attributeChooseRet;
+    const items = moreArr.length ? moreArr : sigArr;
+    const valueOf = (list: Setting[] | undefined, key: string) => list?.find((entry) => entry.id === key)?.val ?? "";
     const { reply } = await save({
       ...record,
-      attr: items.map((one) => ({ nod: one.id, name: one.name, code: valueOf(codeCfgRet, one.id) })),
-      defCode: defCodeSwitch,
-      multi_unit_info: (multiAll as { id: number; nums: string }[]).map(({ id: unit, nums }) => ({ id: unit, nums })),
-      multi_price_info: Object.entries(multiPriceBaseList as Record<string, Row[]>).map(([index, [entry]]) => ({
+      attr: items.map((one) => ({ nod: one.id, name: one.name, code: valueOf(storage.codeCfgRet, one.id) })),
+      defCode: storage.defCodeSwitch,
+      multi_unit_info: multiAll.map(({ id: unit, nums }) => ({ id: unit, nums })),
+      multi_price_info: Object.entries(multiPriceBaseList).map(([index, [entry]]) => ({
         ...entry,
         index: Number(index),
       })),
-      start_stock: warehouses.flatMap(({ id: warehouse, nums, price }) =>
+      start_stock: storage.stockCfgRet.flatMap(({ id: warehouse, nums, price }): object[] =>
         items.length
           ? items.map((one) => ({
-              ...{ warehouse, attr: one.id, nums: valueOf(stockNumsCfgRet?.[warehouse], one.id) },
-              price: valueOf(stockPriceCfgRet?.[warehouse], one.id),
+              ...{ warehouse, attr: one.id, nums: valueOf(storage.stockNumsCfgRet?.[warehouse], one.id) },
+              price: valueOf(storage.stockPriceCfgRet?.[warehouse], one.id),
             }))
           : [{ warehouse, attr: -1, nums, price }],
       ),
     });
     expect(reply).toMatchObject({ info: "保存成功", newInfo: { id, name } });
     expect(stored()).toEqual(was);
-    expect(await load(id)).toEqual({ ...before, version: Number(before.version) + 1 });
-    expect(multiPriceList).toBeDefined();
+    expect(await load(id)).toEqual({ ...before, version: before.version + 1 });
   }
 });
 
@@ -273,4 +280,18 @@ test("missing numbers are given out, others are kept", async () => {
   expect((await demo("云柔原木抽纸")).number).toBe(kept.number);
   expect(await owner("/goods/batchCode", { len: 1, isKeep: 0 })).toMatchObject({ state: "error" });
   expect((await demo("云柔原木抽纸")).code).toBe(kept.code);
+});
+
+test("a company's own line fields come with what the saved line holds", async () => {
+  const { post, goods, unit } = trader(server.db, owner);
+  saveLineSettings(server.db, { custom: { sale: [{ name: "engraving", label: "刻字" }] } });
+  const item = goods();
+  await post("purchase", [{ goods: item, nums: 5, price: 4, unit }]);
+  const { id } = await post("sale", [{ goods: item, nums: 1, price: 8, unit, engraving: "囍" }]);
+  const { id: infoId } = server.db.get<{ id: number }>("SELECT id FROM bill_line WHERE bill = ?", id)!;
+  const status = async (module: string, line: Row) => (await owner(`/${module}/getDataStatus`, line)).info;
+  const field = { name: "engraving", label: "刻字" };
+  expect(await status("sale", { classId: id, infoId })).toEqual({ has: 1, list: [{ ...field, val: "囍" }] });
+  expect(await status("sale", { classId: "", infoId: "" })).toEqual({ has: 1, list: [{ ...field, val: "" }] });
+  expect(await status("purchase", {})).toEqual({ has: 0, list: [] });
 });
