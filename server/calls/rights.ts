@@ -33,6 +33,9 @@ const sellerCodes = [
   ...["basics_form", "basics_add", "room_add", "index_sale_form", "purchase_price"],
 ];
 
+/** Needed to change what others may do. */
+const setsRights = "senior_form + senior_add";
+
 /** What a new user may do at first. */
 export const firstCodes: Record<string, string[]> = {
   admin: codes.filter((code) => !hidingCodes.includes(code)),
@@ -47,6 +50,25 @@ export function setCodes(db: Db, user: number, held: string[]) {
     db.insert("user_right", { user, code });
   }
 }
+
+const codesOf = (db: Db, user: number) =>
+  db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", user).map(({ code }) => code);
+
+/** Who may set rights may give any; everybody else only what he holds, and never a view of prices hidden from him. */
+function demandOwn(giver: User, given: string[]) {
+  const isMore = given.some((code) => !hidingCodes.includes(code) && !giver.codes.has(code));
+  if (isMore && !holds(giver, setsRights)) throw new Refusal("不能授予自己没有的权限");
+}
+
+export function giveFirstCodes(db: Db, giver: User, user: number, role: string) {
+  const first = firstCodes[role] ?? [];
+  demandOwn(giver, first);
+  const hidden = holds(giver, setsRights) ? [] : hidingCodes.filter((code) => giver.codes.has(code));
+  setCodes(db, user, [...first, ...hidden]);
+}
+
+/** A password opens everything that its user may do. */
+export const demandPasswordOf = (db: Db, giver: User, user: number) => demandOwn(giver, codesOf(db, user));
 
 /** "a / b" = one of them, "a + b" = both. */
 export const holds = (user: User, wanted: string): boolean =>

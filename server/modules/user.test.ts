@@ -57,6 +57,25 @@ test("staff cannot take over the owner's account", async () => {
   expect(((await call("/user/lists", { isRoot: 1 })).info as { id: number }[]).some(({ id }) => id === 1)).toBe(false);
 });
 
+test("who may hire but not set rights gives no more than he holds", async () => {
+  const hirer = await server.hire(["senior_add", "sale_price", "sale_form"]);
+  const person = { id: "", pwd: "x", name: "新人" };
+  for (const role of ["admin", "seller"]) {
+    expect(await hirer.call("/user/save", { ...person, user: role, role })).toMatchObject({ state: "error" });
+  }
+  expect(await hirer.call("/user/save", { ...person, user: "plain", role: "" })).toMatchObject({ state: "success" });
+  expect(await codesOf(await server.login("plain", "x"))).toEqual([{ name: "sale_price" }]);
+
+  const editor = await server.hire(["senior_form"]);
+  const manager = await server.hire(["senior_form", "senior_add"]);
+  const takeOver = { id: manager.id, user: "manager", pwd: "mine" };
+  expect(await editor.call("/user/save", takeOver)).toMatchObject({ state: "error" });
+  expect(await editor.call("/user/save", { ...takeOver, pwd: "" })).toMatchObject({ state: "success" });
+  expect(await manager.call("/user/save", { ...person, user: "chief", role: "admin" })).toMatchObject({
+    state: "success",
+  });
+});
+
 test("rights are loaded with every code and saved as a whole", async () => {
   const { id, call } = await server.hire(["sale_form"]);
   const { root, cfg } = (await owner("/root/get_root", { id })).info as {
