@@ -90,7 +90,7 @@ test("a chooser offers what was added on the way, and hands back the whole row",
   expect(await stored("customerChooseRet")).toMatchObject({ name: "南湖超市", is_stop: 0, arrears: "0.00" });
 });
 
-test("Back after a save, or while it runs, leaves one screen and no more", async () => {
+test("Back after a save, or while it runs, leaves one screen and no more, and the list shows what was saved", async () => {
   await open("/pagesRoom/supplier/lists");
   for (const delay of [0, 600]) {
     await page.route("**/api/supplier/save", async (route) => {
@@ -105,10 +105,30 @@ test("Back after a save, or while it runs, leaves one screen and no more", async
     if (!delay) await saved;
     await page.goBack();
     await saved;
+    await row(`义乌小商品${delay}`).waitFor();
     await page.waitForTimeout(1300);
     expect(await address()).toBe("/pagesRoom/supplier/lists");
     await page.unroute("**/api/supplier/save");
   }
+});
+
+test("a save whose reply was lost is repeated, and stored once", async () => {
+  await open("/pagesRoom/supplier/lists");
+  await page.route(
+    "**/api/supplier/save",
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await tap("新增");
+  await fill("请输入名称", "断线供应商");
+  await foot("保存").tap();
+  await page.locator(".toast", { hasText: "您的网络开小差了" }).waitFor();
+  await foot("保存").tap();
+  await row("断线供应商").waitFor();
+  expect(await row("断线供应商").count()).toBe(1);
 });
 
 test("a record that did not arrive cannot be saved over the stored one", async () => {

@@ -118,9 +118,9 @@ test("a class is chosen from any depth, one step from the opener; new ones go un
 });
 
 test("values belong to their attribute, and an edited one keeps it", async () => {
-  const colour = await add("attribute", { name: "花色", data: "" });
+  const colour = await add("attribute", { name: "图案", data: "" });
   await open("/pagesBase/attribute/lists");
-  await row("花色").getByRole("button", { name: "子属性" }).tap();
+  await row("图案").getByRole("button", { name: "子属性" }).tap();
   await expect.poll(screen).toBe("/pagesBase/attr/lists");
   await button("新增").tap();
   await top.getByPlaceholder("请输入名称").fill("条纹");

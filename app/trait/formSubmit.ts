@@ -1,4 +1,6 @@
+import { nanoid } from "nanoid";
 import { ref } from "vue";
+import { stack } from "@/platform/screens";
 import { _err, _suc } from "./feedback";
 import { postByToken, type Params, type Posted, type PostOptions } from "./request";
 
@@ -34,23 +36,45 @@ export async function subWithVal(
   return posted;
 }
 
-/** A record is saved once: taps while a save runs, and after it has succeeded, do nothing. */
+/** What keeps the form of a screen from being saved now, such as a picture that is still on its way. */
+const holds = new Set<{ screen: unknown; reason: () => string }>();
+
+/** Gives the end of it. While `reason` gives a text, that is what a save is answered with. */
+export function holdSaves(reason: () => string) {
+  const hold = { screen: stack.top(), reason };
+  holds.add(hold);
+  return () => void holds.delete(hold);
+}
+
+const reasonToWait = () =>
+  [...holds].map(({ screen, reason }) => (screen === stack.top() ? reason() : "")).find((reason) => reason);
+
+/**
+ * A record is saved once: taps while a save runs, and after it has succeeded, do nothing.
+ * Posted with its `save_key`, it is stored once even when the reply is lost and the user saves again.
+ */
 export function useSave() {
   const saving = ref(false);
   let saved = false;
+  let saveKey = nanoid();
   return {
     saving,
     /** `save` tells whether it succeeded; undefined when the tap did not count. */
-    async once(save: () => Promise<boolean>): Promise<boolean | undefined> {
+    async once(save: (save_key: string) => Promise<boolean>): Promise<boolean | undefined> {
       if (saving.value || saved) return undefined;
+      const reason = reasonToWait();
+      if (reason) return void _err(reason);
       saving.value = true;
       try {
-        return (saved = await save());
+        return (saved = await save(saveKey));
       } finally {
         saving.value = false;
       }
     },
     /** The form now holds a new record. */
-    again: () => void (saved = false),
+    again() {
+      saved = false;
+      saveKey = nanoid();
+    },
   };
 }

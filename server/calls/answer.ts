@@ -3,6 +3,7 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
 import { findVerb, moduleName } from "./modules";
+import { once } from "./once";
 import { demand } from "./rights";
 import { findUser, nobody } from "./users";
 
@@ -47,7 +48,7 @@ async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileA
   const call: Call = { module, verb: name, fields, files, user, db, address };
   const right = findRight(verb, call);
   if (!["open", "login", "quiet"].includes(right)) demand(user, right);
-  return "run" in verb ? db.transaction(() => verb.run(call)) : verb.runSlow(call);
+  return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
 }
 
 /** Every call ends here in a reply; only a refusal speaks in its own words. */

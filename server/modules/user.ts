@@ -1,8 +1,9 @@
 import type { Call, Module } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
+import { once } from "../calls/once";
 import { hashPassword, isPassword } from "../calls/passwords";
-import { demandGrant, firstCodes, setCodes } from "../calls/rights";
+import { demandGrant, demandPasswordOf, giveFirstCodes } from "../calls/rights";
 import { endLogins } from "../calls/users";
 import { forget } from "../db/search";
 import { reference, remark, text, type RecordKind } from "../records/kind";
@@ -34,6 +35,7 @@ function save(call: Call, password: string | undefined) {
   const { db, fields } = call;
   const id = idOf(fields);
   if (id) keepOwner(call);
+  if (id && password && id !== call.user.id) demandPasswordOf(db, call.user, id);
   const account = textOf(fields, "user", { most: 50, label: "账号" }).trim();
   if (!account) throw new Refusal("请输入账号");
   if (!id && !password) throw new Refusal("请输入密码");
@@ -44,7 +46,7 @@ function save(call: Call, password: string | undefined) {
   if (merchant) demandGrant(db, call.user, "merchant", merchant);
   const name = textOf(fields, "name").trim() || account;
   const saved = saveRecord(call, user, { name, ...(password && { password }) });
-  if (!id) setCodes(db, saved.id, firstCodes[fields.role ?? ""] ?? []);
+  if (!id) giveFirstCodes(db, call.user, saved.id, fields.role ?? "");
   else if (password) endLogins(db, id);
   return saved.answer;
 }
@@ -66,7 +68,7 @@ export default {
     async runSlow(call) {
       const typed = textOf(call.fields, "pwd", { most: 100, label: "密码" });
       const password = typed ? await hashPassword(typed) : undefined;
-      return call.db.transaction(() => save(call, password));
+      return call.db.transaction(() => once(call, () => save(call, password)));
     },
   },
   del: {

@@ -34,6 +34,19 @@ test("of two users who save the same record the second is told", async () => {
   expect(await load("customer", 5)).toMatchObject({ tel: "111", name: first.name });
 });
 
+test("a form whose reply was lost is stored once, and changes made since are not lost unseen", async () => {
+  const form = { id: "", name: "一次", save_key: "form-of-the-owner" };
+  const count = async () => (await owner("/unit/lists", { keyword: "一次" })).count;
+  expect(await owner("/unit/save", { ...form, name: "" })).toMatchObject({ state: "error" });
+  for (let post = 0; post < 2; post++) {
+    expect(await owner("/unit/save", form)).toMatchObject({ state: "success", info: "保存成功" });
+  }
+  expect(await owner("/unit/save", { ...form, number: "N1" })).toMatchObject({ state: "error" });
+  expect(await count()).toBe(1);
+  expect(await owner("/unit/save", { ...form, save_key: "another-form" })).toMatchObject({ state: "success" });
+  expect(await count()).toBe(2);
+});
+
 test("a loaded record that is saved unchanged stays as it was", async () => {
   for (const module of ["customer", "supplier", "account", "warehouse", "merchant", "goods_class", "unit"]) {
     const before = await load(module, 2).catch(() => undefined);

@@ -1,9 +1,10 @@
 import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
-import { useQuery, useScreen, whileHere } from "@/platform/screens";
+import { stack, useQuery, useScreen, whileHere } from "@/platform/screens";
 import { subWithVal, useSave } from "@/trait/formSubmit";
-import { navigateBack, nbWithP } from "@/trait/navigation";
+import { nbWithP } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
+import { setStorageSync } from "@/trait/storage";
 import { choose, type Field, type Named } from "../form-field/field";
 import type { RecordKind } from "./kind";
 
@@ -57,7 +58,6 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
   const state = ref<"loading" | "failed" | "ready">(id ? "loading" : "ready");
   const { saving, once, again } = useSave();
-  let isSaved = false;
 
   async function load() {
     state.value = "loading";
@@ -79,13 +79,21 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     again();
   }
 
+  /** However and whenever this screen is left, the list below loads anew. */
+  function tellList() {
+    setStorageSync(savedKey, "true");
+    if (stack.top() !== screen) stack.showAgain();
+  }
+
   async function save(thenNext = false) {
     if (state.value !== "ready") return;
-    const saved = await once(async () => {
+    const saved = await once(async (save_key) => {
       options.beforeSave?.(form);
-      const { ok, reply } = await subWithVal(`/${module}/save`, { ...form }, { rules: kind.rules });
+      const posted = await subWithVal(`/${module}/save`, { ...form, save_key }, { rules: kind.rules });
+      const { ok, reply, message } = posted;
+      const isLost = !ok && !message && !posted.settled;
+      if (ok || isLost) tellList();
       if (!ok) return false;
-      isSaved = true;
       if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
       return true;
     });
@@ -103,7 +111,6 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     choose: (field: string, picked: Named) => choose({ form, shown }, field, picked),
     save: () => save(),
     saveAndNext: () => save(true),
-    leave: () => (isSaved ? nbWithP(savedKey, "true") : navigateBack()),
   });
 }
 

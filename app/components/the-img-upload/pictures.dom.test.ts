@@ -2,6 +2,7 @@ import { flushPromises, mount } from "@vue/test-utils";
 import { expect, test, vi } from "vitest";
 import { defineComponent } from "vue";
 import { feedback } from "@/trait/feedback";
+import { useSave } from "@/trait/formSubmit";
 import type { Uploaded } from "@/trait/upload";
 import { usePictures } from "./pictures";
 
@@ -38,6 +39,17 @@ test("pictures go out one after the other, and one change tells them all", async
   await answer("b");
   await answer("c");
   expect(changed.mock.calls).toEqual([["/files/a.jpg,/files/b.jpg,/files/c.jpg"]]);
+});
+
+test("nothing is saved without a picture that is still on its way", async () => {
+  const { pick, answer } = field();
+  const save = vi.fn(async () => true);
+  const { once } = useSave();
+  pick("a");
+  await once(save);
+  expect([save.mock.calls.length, feedback.toast?.title]).toEqual([0, "图片上传中，请稍候再保存"]);
+  await answer("a");
+  expect(await once(save)).toBe(true);
 });
 
 test("a refused picture leaves the field with its message; the others stay", async () => {

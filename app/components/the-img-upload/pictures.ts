@@ -1,6 +1,7 @@
 import { nextTick, onBeforeUnmount, reactive, ref, type Ref } from "vue";
 import { thumbOf } from "@contract/picture";
 import { _err } from "@/trait/feedback";
+import { holdSaves } from "@/trait/formSubmit";
 import type { Uploaded } from "@/trait/upload";
 
 export interface Picture {
@@ -74,6 +75,9 @@ export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: 
     pictures.value = now;
   }
   onBeforeUnmount(() => fill([]));
+  onBeforeUnmount(
+    holdSaves(() => (pictures.value.some(({ status }) => status === "uploading") ? "图片上传中，请稍候再保存" : "")),
+  );
 
   return {
     pictures,

@@ -211,6 +211,8 @@ export function createStack() {
       inTurn(() => openAlone(address, fromLink(toLink(address, query)).query, false)),
     switchTab: (address: Address) => inTurn(() => openAlone(address, {}, true)),
     back: (count = 1) => inTurn(() => pop(count)),
+    /** For what was handed over after its taker had come to the top. */
+    showAgain: () => void fire(top(), "show"),
     /** As the phone's own Back: what is open first, then the screen. */
     goBack: () => inTurn(async () => void (held() || (await pop(1)))),
   };
