@@ -1,0 +1,121 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { launchBrowser, phone } from "./browser";
+import { checkBooks } from "./invariants";
+import { startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let context: BrowserContext;
+let page: Page;
+let saves: Record<string, string>[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  saves = [];
+  page.on("request", (request) => {
+    if (request.url().endsWith("/api/sale/save")) {
+      saves.push(Object.fromEntries(new URLSearchParams(request.postData() ?? "")));
+    }
+  });
+  return async () => {
+    await context.close();
+    await checkBooks(shop.db, await shop.login("demo"));
+  };
+});
+
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
+const salesOf = (number: string) =>
+  shop.db.all<{ id: number }>("SELECT id FROM bill WHERE kind = 'sale' AND number = ?", number).length;
+
+const customer = "杭州丰足商贸有限公司";
+
+/** From the sale tab to a bill with its customer and three pieces of the first goods. */
+async function fillBill() {
+  await shop.signIn(page, "demo");
+  await page.locator(".tab-bar").getByText("销售").tap();
+  await top().getByRole("button", { name: "新增销售", exact: true }).tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("客户");
+  await top().getByText(customer).tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("选择商品");
+  await top().getByRole("button", { name: "添加新居入住清洁礼包" }).tap();
+  const stepper = top().locator(".van-stepper, .number-box").first();
+  for (const _ of [2, 3]) await stepper.locator("button").last().tap();
+  await tap("下一步");
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("结算账户");
+  await top().locator(".record").first().tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+}
+
+test("a sale goes from the tab to the saved bill, and stands in the list", async () => {
+  await fillBill();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const query = new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
+  const [save] = saves;
+  expect(Object.fromEntries(query)).toMatchObject({
+    ...{ number: save!.number, module: "sale", title: "销售单", showTotal: "1", showTool: "1", isEdit: "0" },
+    ...{ pages: "pagesSale", totalNums: "3", customer, totalPrice: save!.actual, time: save!.time },
+  });
+  expect(save).toMatchObject({
+    id: "",
+    method: "direct",
+    debt: "",
+    priceType: "1",
+    forceAud: "0",
+    discount: save!.total,
+  });
+  expect(JSON.parse(save!.tab!)).toEqual([expect.objectContaining({ nums: 3, discount: 1, empty_batch: 0 })]);
+
+  await tap("返回列表");
+  await expect.poll(address).toBe("/pagesSale/sale/lists");
+  await top().locator(".bill-row", { hasText: save!.number }).waitFor();
+});
+
+test("a double tap and Back during the second after it make one bill and leave one screen", async () => {
+  await fillBill();
+  const settle = top().getByRole("button", { name: "确认结算" });
+  await settle.dispatchEvent("click");
+  await settle.dispatchEvent("click");
+  await page.locator(".toast", { hasText: "保存成功" }).waitFor();
+  await settle.dispatchEvent("click");
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/nav/sale");
+  await page.waitForTimeout(1200);
+  expect(await address()).toBe("/pages/nav/sale");
+  expect(saves).toHaveLength(1);
+  expect(salesOf(saves[0]!.number!)).toBe(1);
+});
+
+test("a lost reply keeps the bill on the screen, and a second try never makes a second bill", async () => {
+  await fillBill();
+  await page.route(
+    "**/api/sale/save",
+    async (route) => {
+      await route.fetch(); // the server has it, the phone never hears so
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await tap("确认结算");
+  await page.locator(".toast", { hasText: "您的网络开小差了" }).waitFor();
+  expect(await top().locator(".cart-line").count()).toBe(1);
+  await tap("确认结算");
+  await page.locator(".toast", { hasText: "请勿重复提交" }).waitFor();
+  expect(saves.map(({ new_token }) => new_token)).toEqual([saves[0]!.new_token, saves[0]!.new_token]);
+  expect(salesOf(saves[0]!.number!)).toBe(1);
+});
