@@ -77,7 +77,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     if (salesman) choose("salesman", salesman);
     salesmanInitLock = true;
     bill.formData.other_cost = value("other_costJson");
-    bill.formDataDis.other_cost = String(value("other_cost"));
+    bill.formDataDis.other_cost = Number(header.other_cost) ? String(header.other_cost) : "";
   }
 
   function onNew() {
