@@ -1,5 +1,6 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { now } from "../server/calls/fields";
 import { launchBrowser, phone } from "./browser";
 import type { Ask } from "./client";
 import { startShop, type Shop } from "./shop";
@@ -56,7 +57,7 @@ async function sell(customerName: string, data = "") {
   const goods = shop.db.insert("goods", { name: `${customerName}的茶`, unit });
   const line = { goods, attr: -1, unit, warehouse, nums: 1, price: 30, discount: 1, discountprice: 30, total: 30 };
   const reply = await ask("/sale/save", {
-    ...{ number, new_token, time: "2026-03-05 09:07:03", user: anyOf("user"), data, method: "direct" },
+    ...{ number, new_token, time: now(), user: anyOf("user"), data, method: "direct" },
     ...{ customer: (customer as { id: number }).id, warehouse, account: anyOf("account"), tab: JSON.stringify([line]) },
     ...{ total: 30, discount: 30, actual: 30, total_sum: 30, money: 0 },
   });
