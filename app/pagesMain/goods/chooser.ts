@@ -8,7 +8,6 @@ import {
   getInfo,
   getReference,
   initPageType,
-  isCanTax,
   isCanTaxFunc,
   isHideLinePrice,
   isOpenBSnByCache,
@@ -23,6 +22,7 @@ import {
   getLineRules,
   getRet,
   getSigAttr,
+  hasDiscount,
   lineFigures,
   newLine,
   priceOfReference,
@@ -79,10 +79,7 @@ function chooserParts() {
   const company = readAtShow(isOpenBSnByCache);
   const isPriceHidden = readAtShow(() => isHideLinePrice(code));
   const isShowTax = readAtShow(() => isCanTaxFunc(code));
-  const isShowDiscount = computed(() => {
-    const { discount } = getLineRules(code);
-    return discount === "always" || (discount === "withTax" && isCanTax(code));
-  });
+  const isShowDiscount = readAtShow(() => hasDiscount(code));
 
   const fields = shallowRef<LineFieldsCfg>({});
   const isNumsFOpen = ref(false);

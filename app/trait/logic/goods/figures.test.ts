@@ -56,6 +56,74 @@ test("only the editor cuts the amount", () => {
   expect(totals).toEqual([1.665, 1.665, 1.665, 1.66]);
 });
 
+const editor = lineFigures("xs", "editor");
+
+test.each<[string, Partial<BillLine>, Step, Partial<BillLine>]>([
+  [
+    "price",
+    { nums: 3, discount: 90 },
+    (line) => editor.setPrice(line, 20),
+    { discountprice: 18, total: 54, tax: 7.02, tax_price: 20.34, tax_discountprice: 20.34, tax_total: 61.02 },
+  ],
+  ["price, all taken off", { nums: 3, discount: 0 }, (line) => editor.setPrice(line, 20), { discount: 0, total: 0 }],
+  [
+    "price with tax",
+    { nums: 3, discount: 90 },
+    (line) => ["1", "11", "11.3"].forEach((typed) => editor.setTaxPrice(line, typed)),
+    { price: 10, discount: 90, discountprice: 9, total: 27, tax: 3.51, tax_total: 30.51 },
+  ],
+  [
+    "price with tax of many",
+    { nums: 100 },
+    (line) => editor.setTaxPrice(line, 1),
+    { price: 0.88, total: 88.5, tax: 11.5, tax_total: 100 },
+  ],
+  [
+    "price with tax of none",
+    { nums: 0 },
+    (line) => editor.setTaxPrice(line, 11.3),
+    { price: 10, tax_price: 11.3, total: 0, tax: 0, tax_total: 0 },
+  ],
+  [
+    "discounted price",
+    { nums: 3, price: 12 },
+    (line) => editor.setDiscountprice(line, 10),
+    { price: 12, discount: 83.33, total: 30, tax_total: 33.9 },
+  ],
+  [
+    "amount",
+    { nums: 3, price: 12, discount: 90 },
+    (line) => editor.setAmount(line, 10),
+    { price: 3.33, discountprice: 3.33, discount: 100, total: 10, tax: 1.3, tax_total: 11.29 },
+  ],
+  ["amount below zero, typed", { nums: 2, price: 7 }, (line) => editor.setAmount(line, -50), { nums: 2, price: 7 }],
+  [
+    "amount below zero, left",
+    { nums: 2, price: 7 },
+    (line) => editor.setAmount(line, -50, true),
+    { nums: -2, price: 25, discountprice: 25, total: -50 },
+  ],
+  ["tax", { nums: 1, total: 10 }, (line) => editor.setTax(line, 1.29), { tax: 1.29, tax_total: 11.29, total: 10 }],
+  [
+    "rate",
+    { nums: 2, discountprice: 10, total: 20 },
+    (line) => editor.setTaxRate(line, 6),
+    { tax: 1.2, tax_price: 10.6, tax_total: 21.2, total: 20 },
+  ],
+])("the editor follows a new %s on %j", (_figure, start, change, expected) => {
+  configure(taxed);
+  const line = lineOf({ tax_rate: 13, ...start });
+  change(line, editor);
+  expect(line).toMatchObject(expected);
+});
+
+test("the new tax method needs no quantity for the price of one", () => {
+  configure({ ...taxed, isCanCalcTaxNew: 1 });
+  const line = lineOf({ tax_rate: 13, discount: 90 });
+  editor.setTaxPrice(line, 11.3);
+  expect(line).toMatchObject({ price: 10, discount: 100, discountprice: 10, total: 0, tax: 0, tax_total: 0 });
+});
+
 test.each([0, 1])("a price with tax is taken apart (new tax method: %i)", (isCanCalcTaxNew) => {
   configure({ ...taxed, isCanCalcTaxNew });
   const line = lineOf({ nums: 2, tax_rate: 13 });

@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
-import { accDiv, accMul, getDigit, isZero } from "../../accCalc";
+import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
 import { refreshTax } from "../form/lines";
-import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice } from "../global";
+import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, isCanCalcTaxNew } from "../global";
 
 type Amount = string | number;
 
@@ -12,6 +12,10 @@ interface Place {
   amountOfOne?: true;
   /** An amount of the other sign turns the quantity round. */
   turnsNums?: true;
+  /** An amount that was typed, or came out of one with tax, stays even if no price makes it up exactly. */
+  keepsAmount?: true;
+  /** A discount to 0 percent is one, too; elsewhere 0 stands for none. */
+  takesAllOff?: true;
   /** A new quantity works out the tax from the price, for one piece at least; else it multiplies what the line has. */
   taxesAnew?: true;
 }
@@ -21,7 +25,7 @@ const places = {
   cart: {},
   attrDrawer: { amountOfOne: true, taxesAnew: true },
   drawer: { amountOfOne: true, turnsNums: true, taxesAnew: true },
-  editor: { cutsAmount: true, turnsNums: true },
+  editor: { cutsAmount: true, turnsNums: true, keepsAmount: true, takesAllOff: true },
 } as const satisfies Record<string, Place>;
 
 /** What follows when one figure of a line changes. Lines are changed in place. */
@@ -33,9 +37,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
     line.total = rules.cutsAmount ? decimalPrice(total) : total;
   }
 
+  const taxedNums = ({ nums }: BillLine) => (rules.taxesAnew && isZero(nums) ? 1 : nums);
+
   function taxAnew(line: BillLine) {
-    const nums = rules.taxesAnew && isZero(line.nums) ? 1 : line.nums;
-    const tax = calcTax(code, { ...line, nums }, line.discountprice, true);
+    const tax = calcTax(code, { ...line, nums: taxedNums(line) }, line.discountprice, true);
     if (tax !== true) Object.assign(line, tax);
   }
 
@@ -47,7 +52,8 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   function setPrice(line: BillLine, price: Amount) {
-    const discount = isZero(line.discount) ? 100 : line.discount;
+    const isNone = rules.takesAllOff ? line.discount === "" : isZero(line.discount);
+    const discount = isNone ? 100 : line.discount;
     Object.assign(line, { price, discountprice: calcDiscountPrice(price, discount) });
     setTotal(line);
     taxAnew(line);
@@ -66,7 +72,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   /** A negative amount may be the beginning of another one: it counts once the field is left. */
-  function setAmount(line: BillLine, typed: Amount, isLeft: boolean) {
+  function setAmount(line: BillLine, typed: Amount, isLeft = false) {
     const amount = getDigit(typed);
     let nums = getDigit(line.nums);
     if (amount < 0 && !(isLeft && rules.turnsNums)) return;
@@ -75,18 +81,20 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (amount * nums < 0) nums = -nums;
     const price = decimalPrice(accDiv(amount, nums));
     Object.assign(line, { nums, price, discountprice: price, discount: 100 });
-    setTotal(line);
+    if (rules.keepsAmount) line.total = amount;
+    else setTotal(line);
     taxAnew(line);
   }
 
   function setTaxPrice(line: BillLine, taxPrice: Amount) {
-    const nums = isZero(line.nums) ? 1 : line.nums;
+    const nums = taxedNums(line);
     const discountprice = calcDiscountPrice(taxPrice, line.discount);
     const total = decimalPrice(accMul(nums, discountprice));
     const worked = calcTaxContain(code, { ...line, nums, price: taxPrice, discountprice, total });
     if (worked === true) return;
-    Object.assign(line, worked, { discount: calcDiscount(worked.price, worked.discountprice) });
-    setTotal(line);
+    // The new method knows no discount.
+    Object.assign(line, worked, isCanCalcTaxNew() && { discount: 100 });
+    if (!rules.keepsAmount) setTotal(line);
   }
 
   function setTaxRate(line: BillLine, rate: Amount) {
@@ -94,6 +102,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
     taxAnew(line);
   }
 
-  return { setNums, setPrice, setDiscount, setDiscountprice, setAmount, setTaxPrice, setTaxRate };
+  function setTax(line: BillLine, tax: Amount) {
+    Object.assign(line, { tax, tax_total: decimalPrice(accAdd(line.total, tax)) });
+  }
+
+  return { setNums, setPrice, setDiscount, setDiscountprice, setAmount, setTaxPrice, setTaxRate, setTax };
 }
 export type LineFigures = ReturnType<typeof lineFigures>;

@@ -6,3 +6,4 @@ export * from "./row";
 export * from "./rowButton";
 export * from "./rules";
 export * from "./selection";
+export * from "./sizes";

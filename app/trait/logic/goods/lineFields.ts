@@ -1,3 +1,5 @@
+import type { BillLine } from "@contract/bills";
+
 type Value = string | number;
 type Flag = string | number;
 
@@ -55,3 +57,13 @@ export function newLineFields(cfg: LineFieldsCfg): Record<string, Value> {
     ...own.map(({ name, val }) => [name, val ?? ""]),
   ]);
 }
+
+/** Gives a line what it lacks of these fields; for a saved line `val` tells what it was saved with. */
+export function fillLineFields(cfg: LineFieldsCfg, line: BillLine) {
+  const { sizes, garmentSizes, own } = shownLineFields(cfg);
+  for (const { name, val } of sizes) line[name] ??= line.classId ? (val ?? "") : defaultSize(cfg, name);
+  for (const { name, val } of [...garmentSizes, ...own]) line[name] ??= val ?? "";
+}
+
+export const captionOf = ({ fieldCfg }: LineFieldsCfg, name: string, usual: string) =>
+  fieldCfg?.find((field) => field.name === name)?.label || usual;

@@ -1,6 +1,8 @@
 import { getPriceByChooseType, type GoodsPrices } from "@contract/codes";
+import type { BillLine } from "@contract/bills";
 import { isZero } from "../../accCalc";
-import type { GradePrice } from "./row";
+import type { Reference } from "../global";
+import { attrKeyOf, type GradePrice } from "./row";
 
 type Value = string | number;
 
@@ -26,7 +28,7 @@ interface Source extends Partial<GoodsPrices<Value>>, GradePrice {
 }
 /** Answer of the look-up of one goods with all its items. */
 export interface AllReference extends Source {
-  attrList?: (Source & { nod: string })[];
+  attrList?: (Source & { nod: string; id?: Value })[];
 }
 
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
@@ -62,4 +64,18 @@ export function priceOfAllReference(column: PriceColumn, reply: AllReference): S
     return { price: source.choosePrice ?? 0, discount: 100, lastPriceDay: source.lastPriceDay ?? "" };
   }
   return gradeOf(source) ?? columnOf(column, source);
+}
+
+/** For a line whose unit is changed. */
+export const priceOfUnit = ({ chooseType, saleType }: PriceColumn, { last, buy = 0, sell = 0, retail = 0 }: Simple) =>
+  isZero(last) ? getPriceByChooseType(chooseType, saleType || "xs", { buy, sell, retail }) : last!;
+type Simple = Reference["simple"];
+
+/** When the partner last dealt in the goods of a line; "" when he never did. */
+export function lastPriceDayOf(reply: AllReference, line: BillLine): string {
+  const items = reply.attrList ?? [];
+  const key = String(attrKeyOf(line));
+  const own = items.find(({ nod, id }) => String(nod) === key || String(id) === key);
+  const source = line.subName && items.length ? (own ?? (items.length === 1 ? items[0] : undefined)) : reply;
+  return Number(source?.isLastPrice) === 1 ? (source!.lastPriceDay ?? "") : "";
 }

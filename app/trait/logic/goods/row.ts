@@ -1,3 +1,4 @@
+import type { BillLine } from "@contract/bills";
 import type { GoodsPrices } from "@contract/codes";
 import type { UnitEntry } from "../global";
 
@@ -78,3 +79,6 @@ export const getSubName = ({ attrSameNameStr, attr_nums, attr_string }: GoodsRow
 /** Key of the only item of goods that have just one. */
 export const getSigAttr = ({ attr, attrinfo }: GoodsRow) =>
   attrinfo?.length === 1 ? attrinfo[0]!.nod : attrinfo?.length ? "" : (attr ?? "");
+
+/** Key by which look-ups of prices and stock know the item of a line. */
+export const attrKeyOf = ({ attr, attrId = attr }: BillLine) => (Number(attrId) === -1 ? "" : attrId);

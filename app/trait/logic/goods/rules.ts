@@ -1,4 +1,5 @@
 import type { BillModuleCode, GoodsPrices } from "@contract/codes";
+import { isCanTax } from "../global";
 
 /** Details of stock are picked from what lies in the warehouse, or typed in when goods arrive. */
 type Entry = "picked" | "typed";
@@ -39,3 +40,8 @@ export const getLineRules = (code: string): LineRules =>
 
 /** Goods arrive: their batches, dates and serial numbers are new, and no stock has to be looked up. */
 export const isSameJh = (code: string) => getLineRules(code).batch === "typed";
+
+export function hasDiscount(code: string): boolean {
+  const { discount } = getLineRules(code);
+  return discount === "always" || (discount === "withTax" && isCanTax(code));
+}
