@@ -7,12 +7,14 @@ import { Refusal } from "../refusal";
 import { findBill } from "./bill";
 import { goodsBillVerbs } from "./goodsVerbs";
 import { titleOf } from "./kinds";
+import { lineListVerb } from "./lineList";
 import { refreshOrder } from "./orders";
 
 /** Orders can be stopped and resumed. */
 export const orderVerbs = (kind: "sor" | "bor") =>
   ({
     ...goodsBillVerbs(kind),
+    infoLists: lineListVerb(kind),
     ...dataStatus,
     stop: {
       right: `${billKinds[kind].rightsPrefix}_edit`,

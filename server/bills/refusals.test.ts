@@ -179,6 +179,10 @@ test("each right opens its own way, and hidden prices stay off the list", async 
   expect(await seller.call("/sale/save", fields)).toMatchObject(no);
   expect(await seller.call("/sale/del", { idStr: id })).toMatchObject(no);
   expect(await seller.call("/sale/auditing", { idStr: id, direction: "f" })).toMatchObject(no);
+  const analyst = await server.hire(["sale_form", "data_form", "purchase_price"]);
+  expect((await analyst.call("/sale/infoLists", { customer })).info).toMatchObject([
+    { cls_id: id, total: "30.00", total_cost: "0.00", profit: "0.00" },
+  ]);
   const editor = await server.hire(["sale_edit", "sale_form"]);
   expect(await editor.call("/sale/save", { ...fields, id, method: "exa" })).toMatchObject(no);
   server.db.insert("user_grant", { user: editor.id, kind: "customer", record: customer + 1 });

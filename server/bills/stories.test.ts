@@ -222,7 +222,7 @@ test("goods sold before they came cost what is known, and leave no value behind"
 });
 
 test("the month's profit counts discounts, further costs and expenses of a sale, and takes returns off", async () => {
-  const { post, goods: make, account } = start();
+  const { post, goods: make, account, customer } = start();
   const goods = make();
   const month = { start_time: "2025-06-01 00:00:00", end_time: "2025-06-30 23:59:59" };
   const time = "2025-06-10 10:00:00";
@@ -235,4 +235,7 @@ test("the month's profit counts discounts, further costs and expenses of a sale,
     ...{ totalBill: 1, totalGoods: "3.00", sales: "30.00", cost: "18.00", costBef: "15.00" },
     ...{ grossProfit: "12.00", netProfit: "14.00", netProfitBef: "17.00" },
   });
+  expect((await owner("/sale/infoLists", { customer })).info).toMatchObject([
+    { nums: "4.00", price: "10.00", cost: "5.75", total_cost: "23.00", profit: "17.00", profit_rate: "42.50%" },
+  ]);
 });

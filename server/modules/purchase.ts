@@ -1,10 +1,12 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
+import { lineListVerb } from "../bills/lineList";
 import type { Module } from "../calls/call";
 import { dataStatus } from "../goods/lineSettings";
 
 export default {
   ...goodsBillVerbs("purchase"),
+  infoLists: lineListVerb("purchase"),
   ...dataStatus,
   getInfoByBor: conversion({ from: "bor", to: "purchase", field: "borId" }),
   getInfoByPurchase: conversion({ from: "purchase", to: "purchase", field: "id" }),

@@ -1,10 +1,12 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
+import { lineListVerb } from "../bills/lineList";
 import type { Module } from "../calls/call";
 import { dataStatus, mainFieldStatus } from "../goods/lineSettings";
 
 export default {
   ...goodsBillVerbs("sale"),
+  infoLists: lineListVerb("sale"),
   ...dataStatus,
   ...mainFieldStatus,
   getInfoBySor: conversion({ from: "sor", to: "sale", field: "sorId" }),

@@ -1,0 +1,100 @@
+import { billKinds, type PageModule } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
+import type { Answer, Call } from "../calls/call";
+import { list } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { withPlaces, writers } from "../calls/texts";
+import { hits } from "../db/search";
+import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
+import { contains, inClass, nameOf } from "../records/kind";
+import { visible, type LineRow } from "./bill";
+import { goodsKind, type GoodsKind } from "./kinds";
+
+interface Listed extends LineRow {
+  name: string;
+  spec: string;
+  item: string;
+  warehouseName: string;
+  number: string;
+  time: string;
+  maker: string;
+  partnerName: string;
+  salesmanName: string;
+  cost: string;
+}
+
+const named = (name: string) => (name ? { name } : null);
+
+/** What left the stock for the line, with its share of the bill's expenses. */
+const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_stock
+  WHERE bill = bill.id AND module = bill.kind AND line = line.place)`;
+
+/** The goods lines of one kind of bill in force, as a list of their own. */
+export function listLines(call: Call, page: PageModule): Answer {
+  const { db, user, fields } = call;
+  const kind: GoodsKind = goodsKind(page)!;
+  const partner = kind.partner ?? "customer";
+  const { money, quantity } = writers(db);
+  const keyword = fields.keyword?.trim();
+  const [found, ...values] = keyword ? hits(db, "goods", keyword) : [];
+  const goodsText = (name: string) => contains(`goods.${name}`);
+  const answer = list<Listed>(
+    call,
+    {
+      columns: `line.*, goods.name, goods.spec, ifnull(goods_item.name, '') AS item, bill.number, bill.time,
+        ${nameOf("warehouse", "line.warehouse")} AS warehouseName, ${nameOf("user", "bill.user")} AS maker,
+        ${nameOf(partner, `bill.${partner}`)} AS partnerName, ${nameOf("salesman", "bill.salesman")} AS salesmanName,
+        ${page === "sale" ? costSql : "''"} AS cost`,
+      from: `bill JOIN bill_line line ON line.bill = bill.id JOIN goods ON goods.id = line.goods
+        LEFT JOIN goods_item ON goods_item.goods = goods.id AND goods_item.item = line.attr`,
+      where: [
+        ["bill.kind = ? AND approved = 1", page],
+        ...visible(call),
+        keyword && [`line.goods IN (${found}) OR ${contains("line.data")}`, ...values, keyword],
+        fields.zp === "1" && ["line.zp = 1"],
+      ],
+      filters: {
+        ...{ cls_number: contains("bill.number"), data: contains("bill.data || char(10) || line.data") },
+        ...{ user: "bill.user = ?", salesman: "bill.salesman = ?", account: "bill.account = ?" },
+        ...{ [partner]: `bill.${partner} = ?`, warehouse: "line.warehouse = ?", unit: "line.unit = ?" },
+        ...Object.fromEntries(["name", "number", "spec", "location"].map((name) => [name, goodsText(name)])),
+        code: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("barcode.code")})`,
+        ...{ class: inClass("goods.class", "goods_class"), brand: "goods.brand = ?" },
+      },
+      time: "bill.time",
+      sort: { time: "bill.time", number: "bill.number", total: "line.total" },
+      order: "bill.time DESC, bill.id DESC, line.place",
+    },
+    (row) => {
+      const profit = exact(row.total).minus(exact(row.cost));
+      const rate = exact(row.total).eq(0) ? 0 : profit.div(row.total).times(100).toFixed();
+      const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
+      const inUnit = (base: string) => quantity(exact(base).times(row.nums).div(row.base).toFixed());
+      return {
+        ...{ cls_id: row.bill, cls_number: row.number, cls_time: row.time, cls_user: row.maker },
+        ...{ goodsinfo: { name: row.name, spec: row.spec }, attrInfo: named(row.item) },
+        ...{ nums: quantity(row.nums), nums1: quantity(row.nums1), warehouseinfo: named(row.warehouseName) },
+        ...{ price: money(row.discountprice), total: money(row.total), batch: row.batch },
+        ...{ [`cls_${partner}`]: row.partnerName, serial: row.serial, product_time: row.product_time },
+        expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
+        ...(page === "sale" && {
+          ...{ salesmaninfo: named(row.salesmanName), cost: money(unitCost), total_cost: money(row.cost) },
+          ...{ profit: money(profit.toFixed()), profit_rate: `${withPlaces(rate, 2)}%` },
+        }),
+        ...(kind.states && {
+          nums_already1: inUnit(row.done),
+          nums_not1: inUnit(exact(row.base).minus(row.done).toFixed()),
+        }),
+      };
+    },
+  );
+  const amounts = ["price", "total"];
+  const profits = page === "sale" ? ["cost", "total_cost", "profit", "profit_rate"] : [];
+  const hidden = partner === "customer" ? { sale: [...amounts, ...profits], purchase: profits } : { purchase: amounts };
+  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
+}
+
+export const lineListVerb = (kind: PageModule) => ({
+  right: `${billKinds[kind].rightsPrefix}_form + data_form`,
+  run: (call: Call) => listLines(call, kind),
+});
