@@ -1,0 +1,59 @@
+import type { BillLine } from "@contract/bills";
+import { computed, ref, shallowRef } from "vue";
+import { getInfo } from "@/trait";
+import {
+  fillLineFields,
+  getLineRules,
+  lastPriceDayOf,
+  shownLineFields,
+  type AllReference,
+  type LineFieldsCfg,
+} from "@/trait/logic/goods";
+import type { Opening } from "./lineEditor";
+
+/** What the server knows about a line when its editor opens. Each reply fills in its own part, in whatever order. */
+export function useLineLookups(opening: Opening, line: BillLine) {
+  const { code, chooseType, saleType, person, isPackdis, module, moduleSub } = opening;
+  const saved = { classId: String(line.classId ?? ""), infoId: String(line.infoId ?? "") };
+
+  const fields = shallowRef<LineFieldsCfg>({});
+  function addFields(more: LineFieldsCfg) {
+    fillLineFields(more, line);
+    fields.value = { ...fields.value, ...more };
+  }
+
+  async function loadOwnFields() {
+    const { ownFields } = getLineRules(code);
+    // Lines of a sale have them only on the sale itself, not in the chooser's basket.
+    const owner = module === "sale" ? "sale" : ownFields !== "sale" && ownFields;
+    if (!owner) return;
+    const reply = await getInfo<{ has: number; list: LineFieldsCfg["dataList"] }>(`/${owner}/getDataStatus`, saved);
+    if (reply) addFields({ dataHas: reply.info.has, dataList: reply.info.list });
+  }
+
+  const isNumsFOpen = ref(false);
+  async function loadNumsF() {
+    const reply = await getInfo<{ flag: number }>("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
+    isNumsFOpen.value = Number(reply?.info.flag) === 1;
+  }
+
+  const lastPriceDay = ref("");
+  async function loadLastPrice() {
+    const { goods: goodsId, unit = "", warehouse } = line;
+    const query = { goodsId, unit, type: chooseType, saleType, person };
+    const packdis = isPackdis && { ...(warehouse && { warehouse }), isPackdis: 1 };
+    const reply = await getInfo<AllReference>("/goods/getAllReference", { ...query, ...packdis });
+    if (reply) lastPriceDay.value = lastPriceDayOf(reply.info, line);
+  }
+
+  async function loadFields() {
+    const reply = await getInfo<LineFieldsCfg>("/len_w/getStatus", { ...saved, module: code, moduleSub });
+    if (reply) addFields(reply.info);
+  }
+
+  void loadOwnFields();
+  void loadNumsF();
+  void loadLastPrice();
+  void loadFields();
+  return { fields, shown: computed(() => shownLineFields(fields.value)), isNumsFOpen, lastPriceDay };
+}
