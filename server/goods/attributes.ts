@@ -9,14 +9,11 @@ interface Axis extends Option {
   options: Option[];
 }
 
-const idsOf = ({ nod }: Item) => nod.split("_").map(Number);
-
-/** The attributes whose values the items of a goods combine, in the order of the company's attributes. */
-export function axesOf(db: Db, goods: number): Axis[] {
+/** The attributes whose values the items combine, in the order in which the items' keys name them. */
+function axesOf(db: Db, goods: number, items: Item[]): Axis[] {
   const values = db.all<Option & { pid: number; title: string }>(
     `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
-     JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid
-     WHERE goods = ? ORDER BY attribute.place, pid DESC, attr.id`,
+     JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,
     goods,
   );
   const axes = new Map<number, Axis>();
@@ -25,16 +22,16 @@ export function axesOf(db: Db, goods: number): Axis[] {
     axis.options.push({ id, name });
     axes.set(pid, axis);
   }
-  return [...axes.values()];
+  const key = items[0]?.nod.split("_").map(Number) ?? [];
+  const placeOf = ({ options }: Axis) => key.findIndex((value) => options.some(({ id }) => id === value));
+  return [...axes.values()].sort((a, b) => placeOf(a) - placeOf(b));
 }
 
 /** How the chooser offers the items of a goods. */
 export function itemChoice(db: Db, goods: number, items: Item[]) {
-  const axes = items.length ? axesOf(db, goods) : [];
+  const axes = items.length ? axesOf(db, goods, items) : [];
   const attrChoose = axes.filter(({ options }) => options.length > 1);
-  const shared = axes.filter(({ options }) => options.length === 1).flatMap(({ options }) => options);
-  // In the order in which the items name them, for the application builds their keys from it.
-  const same = idsOf(items[0] ?? { nod: "", name: "" }).flatMap((id) => shared.find((value) => value.id === id) ?? []);
+  const same = axes.filter(({ options }) => options.length === 1).flatMap(({ options }) => options);
   const only = items.length === 1 ? items[0] : undefined;
   return {
     attr: only?.nod ?? "",

@@ -295,3 +295,16 @@ test("a company's own line fields come with what the saved line holds", async ()
   expect(await status("sale", { classId: "", infoId: "" })).toEqual({ has: 1, list: [{ ...field, val: "" }] });
   expect(await status("purchase", {})).toEqual({ has: 0, list: [] });
 });
+
+test("the chooser builds the keys of items from their attributes, also after these were sorted anew", async () => {
+  const [colour, size, scent] = ["颜色", "尺寸", "香型"].map((name) => idOf("attribute", name));
+  const keys = ["白色", "灰色"].flatMap((name) => ["小号", "大号"].map((other) => [name, other, "无香"]));
+  const attr = keys.map((names) => ({ nod: names.map((name) => idOf("attr", name)).join("_"), name: names.join("|") }));
+  const { name } = await save({ attr });
+  await owner("/attribute/sort", { idStr: [scent, size, colour].join(",") });
+  const row = await demo(name);
+  expect(row).toMatchObject({ isAttrChoose: 1, attrChooseType: "double", attrSameNameStr: "无香", attr_nums: 4 });
+  const [first, second] = (row as unknown as { attrChoose: { options: { id: number }[] }[] }).attrChoose;
+  const built = first!.options.flatMap((a) => second!.options.map((b) => `${a.id}_${b.id}_${row.attrSameIdStr}`));
+  expect(built.sort()).toEqual(attr.map(({ nod }) => nod).sort());
+});
