@@ -8,6 +8,7 @@ import { launchBrowser, phone } from "./browser";
 
 declare const stack: typeof Stack;
 declare const log: string[];
+declare const slow: { load: number };
 
 const a: Address = "/pagesSale/customer/lists";
 const b: Address = "/pagesSale/customer/customer";
@@ -94,6 +95,22 @@ test("screens are told when they are shown, hidden and left", async () => {
   await page.evaluate(() => stack.back());
   await page.evaluate((to) => stack.replace(to, { id: 3 }), b);
   expect(await heard()).toEqual(["hide ", "show 1", "hide 1", "show 2", "unload 2", "show 1", "unload 1", "show 3"]);
+});
+
+test("Back while a screen is being fetched stays on the one below it", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await page.evaluate((to) => {
+    slow.load = 300;
+    void stack.push(to);
+  }, b);
+  await page.goBack();
+  await page.waitForTimeout(500);
+  expect([await screens(), hash()]).toEqual([[home, a], a]);
+  await page.evaluate((to) => stack.push(to), b);
+  await page.goBack();
+  await expect.poll(screens).toEqual([home, a]);
+  await page.goBack();
+  await expect.poll(screens).toEqual([home]);
 });
 
 test("Back closes what is open before it leaves the screen", async () => {

@@ -37,5 +37,11 @@ const TestScreen = defineComponent(() => {
 });
 
 createApp(ScreenStack).mount("#app");
-Object.assign(window, { stack, log });
-void stack.start({ load: async () => TestScreen }).then(() => (document.title = "ready"));
+/** How long a screen is fetched, in ms. */
+const slow = { load: 0 };
+const load = async () => {
+  if (slow.load) await new Promise((done) => setTimeout(done, slow.load));
+  return TestScreen;
+};
+Object.assign(window, { stack, log, slow });
+void stack.start({ load }).then(() => (document.title = "ready"));

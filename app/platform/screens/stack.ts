@@ -48,7 +48,7 @@ export function createStack() {
   let lastId = Date.now();
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
-  const opening = new Set<string>();
+  const opening = new Map<string, { dropped: boolean }>();
 
   const top = () => view.screens.at(-1);
   const depth = () => below + view.screens.length;
@@ -161,6 +161,12 @@ export function createStack() {
     write("replaceState");
   }
 
+  /** Back while a screen is still being fetched means that screen: the one below it stays. */
+  function dropOpening({ depth: reached }: HistoryState) {
+    for (const coming of opening.values()) coming.dropped = true;
+    void inTurn(() => moveHistory(depth() - reached));
+  }
+
   async function pop(count: number) {
     const steps = Math.min(count, view.screens.length - 1);
     if (steps > 0) {
@@ -179,8 +185,10 @@ export function createStack() {
     async start(given: StackOptions) {
       options = given;
       addEventListener("popstate", (event) => {
+        const state = event.state as HistoryState | null;
         if (ownMoveDone) ownMoveDone();
-        else void inTurn(() => follow(event.state as HistoryState | null));
+        else if (opening.size && state && state.depth < depth()) dropOpening(state);
+        else void inTurn(() => follow(state));
       });
       addEventListener("click", () => void inTurn(async () => layFloor()), { capture: true });
       await inTurn(async () => {
@@ -195,9 +203,12 @@ export function createStack() {
     push(address: Address, query: QueryValues = {}) {
       const link = toLink(address, query);
       if (opening.has(link)) return Promise.resolve(); // a double tap
-      opening.add(link);
+      const coming = { dropped: false };
+      opening.set(link, coming);
       return inTurn(async () => {
-        await change([...view.screens, await make(address, fromLink(link).query)]);
+        const entry = await make(address, fromLink(link).query);
+        if (coming.dropped) return;
+        await change([...view.screens, entry]);
         write("pushState");
       }).finally(() => opening.delete(link));
     },
