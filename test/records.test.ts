@@ -235,7 +235,7 @@ test("an own password is changed with the old one", async () => {
   await top.getByPlaceholder("请输入新密码").fill("new-password");
   await top.getByPlaceholder("请确认新密码").fill("new-password");
   await save();
-  await toast();
+  await page.locator(".toast", { hasText: "原密码错误" }).waitFor();
   expect(await top.getByPlaceholder("请输入新密码").inputValue()).toBe("new-password");
   await top.getByPlaceholder("请输入原密码").fill("old-password");
   await save();

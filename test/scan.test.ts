@@ -137,7 +137,9 @@ test("Back closes the scanner and not the screen; the camera goes with it", asyn
   await page.goBack();
   await failed();
   expect(await scanned()).toEqual(["undefined"]);
-  expect(await page.evaluate(() => [stack.view.screens.length, tracks[0]!.readyState])).toEqual([2, "ended"]);
+  await expect
+    .poll(() => page.evaluate(() => [stack.view.screens.length, tracks[0]!.readyState]))
+    .toEqual([2, "ended"]);
 });
 
 test("Android explains the camera before the phone asks; a refusal ends without a sound", async () => {

@@ -8,7 +8,16 @@ import { Refusal } from "../refusal";
 
 type Read = (fields: Fields, name: string) => Value;
 
-export const text: Read = (fields, name) => textOf(fields, name).trim();
+/** How messages call the fields that most kinds have. */
+const labels: Partial<Record<string, string>> = {
+  name: "名称",
+  number: "编号",
+  contacts: "联系人",
+  tel: "联系电话",
+  add: "地址",
+};
+
+export const text: Read = (fields, name) => textOf(fields, name, { label: labels[name] }).trim();
 export const remark: Read = (fields, name) => textOf(fields, name, { most: 600, label: "备注" });
 /** "YYYY-MM-DD", or nothing. */
 export const date: Read = (fields, name) => {
