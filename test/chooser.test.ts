@@ -102,7 +102,7 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
   await expect.poll(price).toBe("32.8");
   await drawer().getByText("完成").tap();
   await toast("请先设置数量");
-  await drawer().getByLabel("增加").tap();
+  await drawer().getByLabel("增加").first().tap();
 
   const release = await hold("/goods/getAllReference");
   await drawer().getByPlaceholder("请选择单位").tap();
@@ -155,4 +155,43 @@ test("the list of chosen goods changes the choice itself; leaving asks while the
   await top().getByText("9.2").first().waitFor();
   await next();
   expect(await handedBack()).toMatchObject([{ nums: 1, price: "9.2" }]);
+});
+
+test("numbered pieces count themselves, and belong to the warehouse they were picked in", async () => {
+  await choose("&keyword=护眼台灯");
+  await row("护眼台灯").getByText("选择", { exact: true }).tap();
+  await drawer().getByText("选择序列号").tap();
+  for (const at of [0, 1]) await top().locator(".serial-row").nth(at).tap();
+  await top().getByText("确定", { exact: true }).tap();
+  const nums = () => drawer().getByLabel("数量").first().inputValue();
+  await expect.poll(nums).toBe("2");
+  await drawer().getByLabel("增加").first().tap();
+  await toast("已设置串码无法进行此操作");
+  expect(await nums()).toBe("2");
+
+  await drawer().getByPlaceholder("请选择出库仓库").tap();
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await expect.poll(address).toBe("/pagesSale/warehouse/lists");
+  const { name } = shop.db.get<{ name: string }>("SELECT name FROM warehouse ORDER BY id LIMIT 1 OFFSET 1")!;
+  await top().locator(".record", { hasText: name }).tap();
+  await expect.poll(nums).toBe("0");
+  expect(await drawer().getByPlaceholder("请选择出库仓库").inputValue()).toBe(name);
+});
+
+test("a picked batch brings its date and its stock", async () => {
+  await choose("&keyword=酒精消毒湿巾");
+  await row("酒精消毒湿巾").getByText("选择", { exact: true }).tap();
+  await drawer().getByLabel("增加").first().tap();
+  await drawer().getByPlaceholder("请选择批次").tap();
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  const batch = top().locator(".record").first();
+  const stock = (await batch.getByText("数量：").textContent())!.replace("数量：", "");
+  const code = (await batch.locator("h2").textContent())!;
+  await batch.tap();
+  await drawer().getByText(`库存：${stock}包`).waitFor();
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+  await next();
+  const date = code.replace(/(\d{4})(\d\d)(\d\d)/, "$1-$2-$3");
+  expect(await handedBack()).toMatchObject([{ nums: 1, batch: code, product_time_str: date }]);
 });

@@ -23,7 +23,6 @@ import {
   evaluateFormula,
   getSigAttr,
   isSameJh,
-  needsPicker,
   priceOfAllReference,
   shownLineFields,
   type AllReference,
@@ -31,12 +30,9 @@ import {
   type GoodsRow,
 } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
+import { useLineStock } from "./lineStock";
 
 type Amount = string | number;
-interface StockEntry {
-  batch: string;
-  nums: Amount;
-}
 
 function drawerParts(chooser: Chooser) {
   const { code, chooseType, saleType, person, figures, isPackdis, warehouseTips } = chooser;
@@ -49,22 +45,6 @@ function drawerParts(chooser: Chooser) {
   /** Goods leave a warehouse: without one there is neither stock nor price to speak of. */
   const isHeld = computed(() => !isInbound && !line.value.warehouseDis);
   const isPriceLocked = computed(() => !!priceLock(code, chooser.isPackdisSource) || !!line.value.zp);
-
-  /** Stock in base units by goods and warehouse, as it was at the first look. */
-  const known = new Map<string, StockEntry[]>();
-  const stock = ref(0);
-  async function updateStock() {
-    const { goods, warehouse } = line.value;
-    const key = `${goods}/${warehouse}`;
-    stock.value = 0;
-    if (!warehouse) return;
-    const list =
-      known.get(key) ?? (await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse }))?.info;
-    if (!list) return;
-    known.set(key, list);
-    if (key !== `${line.value.goods}/${line.value.warehouse}`) return;
-    stock.value = list.reduce((sum, { nums }) => accAdd(sum, nums), 0);
-  }
 
   /** Prices of the goods in its present unit, shown in the head. */
   const reference = shallowRef<AllReference>();
@@ -84,13 +64,12 @@ function drawerParts(chooser: Chooser) {
   }
 
   function open(goods: GoodsRow) {
-    if (needsPicker(goods, code)) return _err("该商品需选择批次、生产日期或序列号，暂不支持", 2000);
     row.value = goods;
     choice.value = chooser.choiceOf(goods);
     typedMoney.value = undefined;
     reference.value = undefined;
     if (isZero(line.value.price) && !choice.value.isPriceTyped) void updatePrice();
-    void updateStock();
+    void stock.updateStock();
     isOpen.value = true;
   }
 
@@ -123,6 +102,8 @@ function drawerParts(chooser: Chooser) {
     figures.setNums(line.value, nums === "" ? 0 : nums);
     chooser.directAddArr.add(String(line.value.goods));
   }
+  const stock = proxyRefs(useLineStock(chooser, { isOpen, row, line, setNums }));
+
   function setFigure(name: "setPrice" | "setDiscount" | "setDiscountprice" | "setTaxPrice", value: Amount) {
     typedMoney.value = undefined;
     choice.value!.isPriceTyped = true;
@@ -184,7 +165,7 @@ function drawerParts(chooser: Chooser) {
     if (!picked) return;
     if (!isInbound && picked.name !== line.value.warehouseDis) moveLines(code, [line.value], picked);
     Object.assign(line.value, { warehouse: picked.id, warehouseDis: picked.name });
-    void updateStock();
+    void stock.updateStock();
   });
 
   async function findPrices(): Promise<Reference["list"] | undefined> {

@@ -28,16 +28,6 @@ export function getBtnType(row: GoodsRow, { code, hasWarehouse, hasExtra, ...com
   return isOne(row.open_multi_unit) ? "chooseUnit" : "choose";
 }
 
-/** Batches, dates and serial numbers of these goods have to be picked or listed on screens of their own. */
-export function needsPicker(row: GoodsRow, code: string) {
-  const { batch, date, serial } = getLineRules(code);
-  return (
-    (batch === "picked" && isMarked(row.isBatchHas)) ||
-    (date === "picked" && isMarked(row.isPtHas)) ||
-    (!!serial && isMarked(row.isSnHas))
-  );
-}
-
 /** The price that a row of the chooser shows; `isFrom` where items may differ in theirs. */
 export function rowPrice(row: GoodsRow, button: RowButton, { code, saleType }: { code: string; saleType: string }) {
   const column = saleType === "ls" ? "retail" : getLineRules(code).price;

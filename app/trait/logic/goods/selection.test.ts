@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "../../storage";
 import { priceOfAllReference, priceOfReference } from "./prices";
-import { getBtnType, needsPicker, rowPrice } from "./rowButton";
+import { getBtnType, rowPrice } from "./rowButton";
 import type { GoodsRow } from "./row";
 import {
   addChoice,
@@ -102,15 +102,6 @@ test.each<[string, Partial<GoodsRow>, Parameters<typeof getBtnType>[1]]>([
   ["chooseUnit", { open_multi_unit: 1 }, xs],
   ["chooseAttr", { open_multi_unit: 1, isAttrChoose: "1" }, xs],
 ])("%s is offered for %j", (button, fields, state) => expect(getBtnType(goods(fields), state)).toBe(button));
-
-test("goods whose serial numbers, batches or dates must be told need a screen of their own", () => {
-  const codes = ["xs", "xsyd", "jh", "jhyd"];
-  const needing = (fields: Partial<GoodsRow>) => codes.filter((code) => needsPicker(goods(fields), code));
-  expect(needing({ isSnHas: 1 })).toEqual(["xs", "jh"]);
-  expect(needing({ isBatchHas: 1 })).toEqual(["xs", "xsyd"]);
-  expect(needing({ isPtHas: 1 })).toEqual(["xs"]);
-  expect(needing({ isSnHas: 0, isBatchHas: "0" })).toEqual([]);
-});
 
 test.each<[object | undefined, string, string, Partial<GoodsRow>]>([
   [{ price: 40 }, "xs", "xs", { theLastPrice: 40, gradePrice: 41 }],
