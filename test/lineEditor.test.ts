@@ -1,0 +1,226 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { BillLine } from "../contract/bills";
+import { launchBrowser, phone } from "./browser";
+import type { Ask } from "./client";
+import { startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let ask: Ask;
+let context: BrowserContext;
+let page: Page;
+let warehouses: { id: number; name: string }[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+  ask = await shop.login();
+  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  await shop.signIn(page, "demo");
+  return () => context.close();
+});
+
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+const tap = (text: string) => top().getByText(text, { exact: true }).tap();
+const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
+const field = (caption: string) => top().locator(".van-field", { hasText: caption }).locator("input, textarea").first();
+const value = (caption: string) => field(caption).inputValue();
+const values = (...captions: string[]) => Promise.all(captions.map(value));
+const stored = (key: string) =>
+  page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null") as BillLine | null, key);
+const store = (entries: Record<string, unknown>) =>
+  page.evaluate((all) => {
+    for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
+  }, entries);
+
+async function open(link: string) {
+  await page.evaluate((to) => void (location.hash = to), link);
+  await expect.poll(address).toBe(link.split("?")[0]);
+}
+/** Types over what stands in the field, and leaves it. */
+async function type(caption: string, text: string) {
+  await field(caption).tap();
+  await page.keyboard.type(text);
+  await field(caption).blur();
+}
+
+async function lineOf(name: string, fields: Partial<BillLine> = {}) {
+  const { info } = await ask("/goods/lists", { keyword: name, getType: "choose", chooseType: 4, page: 1, limit: 1 });
+  const [{ id, sell, img, ...goods }] = info as [Record<string, string>];
+  const [{ id: warehouse, name: warehouseDis }] = warehouses as [(typeof warehouses)[0]];
+  const price = { price: sell, discount: 100, discountprice: sell, nums: 1, total: sell };
+  return {
+    ...goods,
+    ...{ uuid: "a", goods: id, attr: -1, warehouse, warehouseDis, batch: "", serial: "", data: "", ...price },
+    ...fields,
+  } as unknown as BillLine;
+}
+async function edit(line: BillLine, { sysCfg = {}, ...query }: { sysCfg?: object } & Record<string, unknown> = {}) {
+  const settings = await page.evaluate(() => JSON.parse(localStorage.getItem("sysCfg")!) as object);
+  await store({ cartEditData: line, sysCfg: { ...settings, ...sysCfg } });
+  const opening = { chooseModule: "xs", needChooseWare: "1", type: "edit", saleType: "", module: "sale", ...query };
+  await open(`/pagesMain/goods/cartEdit?${new URLSearchParams(opening)}`);
+}
+async function confirmed(key = "cartEditDataRet") {
+  await top().locator(".nav-bar").getByText("确定").tap();
+  await expect.poll(address).toBe("/pages/index/index");
+  return stored(key);
+}
+
+test("figures follow one another as they are typed, with their tax", async () => {
+  const line = await lineOf("棉语儿童方巾", { nums: 3, discount: 90 });
+  await edit(line, { sysCfg: { isCanSaleTax: "1" } });
+  const figures = () => values("单价", "折扣率", "折后单价", "总价", "税金", "价税合计");
+  await type("单价", "20");
+  expect(await figures()).toEqual(["20", "90", "18", "54", "7.02", "61.02"]);
+  await type("含税单价", "11.3");
+  expect(await figures()).toEqual(["10", "90", "9", "27", "3.51", "30.51"]);
+  await field("折后单价").tap(); // only touched
+  await field("折后单价").blur();
+  expect(await figures()).toEqual(["10", "90", "9", "27", "3.51", "30.51"]);
+  await field("总价").tap(); // the amount is the price, once it has been the last word
+  await field("总价").blur();
+  await expect.poll(figures).toEqual(["9", "100", "9", "27", "3.51", "30.51"]);
+  await type("总价", "10");
+  await expect.poll(figures).toEqual(["3.33", "100", "3.33", "10", "1.3", "11.29"]);
+  await page.goBack();
+  await answer("取消");
+  expect(await confirmed()).toMatchObject({ uuid: "a", price: 3.33, discount: 100, total: 10, tax_total: 11.29 });
+});
+
+test("an amount below zero counts when it is left, where quantities may be negative", async () => {
+  await edit(await lineOf("棉语儿童方巾", { nums: 2 }), { sysCfg: { isCanNumsF: "1" } });
+  await field("总价").tap();
+  await page.keyboard.type("-50");
+  expect(await values("数量", "单价")).toEqual(["2", "9.2"]);
+  expect(await confirmed()).toMatchObject({ nums: -2, price: 25, total: -50 });
+});
+
+test("a new unit has its own price; a gift costs nothing until it is none any more", async () => {
+  await edit(await lineOf("云柔原木抽纸", { nums: 2 }));
+  await expect.poll(() => value("辅数量")).toBe("0.5");
+  await top().getByRole("switch").tap();
+  await field("单位").tap();
+  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  await expect.poll(() => values("单位", "单价", "总价", "辅数量")).toEqual(["箱", "0", "0", "2"]);
+  await top().getByRole("switch").tap();
+  await expect.poll(() => value("单价")).toBe("131.2");
+  await tap("价格参考");
+  await page.locator(".reference-rows button", { hasText: "零售价" }).tap();
+  const line = await confirmed();
+  expect(line).toMatchObject({ unitName: "箱", zp: false, nums: 2, nums_f: 2 });
+  expect([Number(line!.price), line!.total]).toEqual([159.6, 319.2]);
+});
+
+test("a line without quantity leaves the bill or gets one piece; a copy that is deleted leaves no trace", async () => {
+  const line = await lineOf("云柔原木抽纸", { nums: 0, total: 0 });
+  await edit(line);
+  await tap("完成");
+  await page.getByText("确定要删除该商品吗？").waitFor();
+  await answer("取消");
+  await expect.poll(() => values("数量", "总价")).toEqual(["1", "32.8"]);
+  await tap("删除");
+  await answer("确定");
+  await expect.poll(address).toBe("/pages/index/index");
+  expect(await stored("cartDel")).toMatchObject({ uuid: "a" });
+
+  await store({ cartDel: null });
+  await edit(line, { type: "copy" });
+  await tap("删除");
+  await answer("确定");
+  await expect.poll(address).toBe("/pages/index/index");
+  expect([await stored("cartDel"), await stored("cartCopyDataRet")]).toEqual([null, null]);
+});
+
+test("refused serial numbers lead to their picker once; another warehouse takes them off the line", async () => {
+  const serials = shop.db.all<{ code: string }>(
+    "SELECT DISTINCT code FROM book_serial WHERE code LIKE 'XQL08%' LIMIT 2",
+  );
+  const [first, second] = serials.map(({ code }) => code) as [string, string];
+  const line = await lineOf("星桥LED护眼台灯", { nums: 2, total: 132, serial: `${first},${second}` });
+  await store({ serialStatusFail: [first] });
+  await edit(line).catch(() => {}); // it goes straight on
+  await expect.poll(address).toBe("/pagesMain/goods/snChoose");
+  await top().locator(".serial-row", { hasText: first }).getByText("状态不正确").waitFor();
+  await top().locator(".serial-row", { hasText: first }).tap();
+  await tap("确定");
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await expect.poll(() => values("数量", "总价")).toEqual(["1", "66"]);
+
+  await field("仓库").tap();
+  await top().locator(".record", { hasText: warehouses[1]!.name }).tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await expect.poll(() => values("仓库", "数量")).toEqual([warehouses[1]!.name, "0"]);
+  await field("数量").fill("1");
+  expect(await confirmed()).toMatchObject({ warehouse: warehouses[1]!.id, serial: "", nums: 1 });
+});
+
+test("a batch is picked from the stock, and the stock shown is its own", async () => {
+  await edit(await lineOf("洁净酒精消毒湿巾"));
+  await field("批次").tap();
+  await answer("确定");
+  const picked = top().locator(".record").first();
+  const [batch, nums] = await Promise.all([
+    picked.locator("h2").textContent(),
+    picked.getByText("数量：").textContent(),
+  ]);
+  await picked.tap();
+  await top().getByText(nums!.replace("数量", "库存"), { exact: true }).waitFor();
+  await field("数量").fill("2");
+  expect(await confirmed()).toMatchObject({ batch, nums: 2, product_time_str: expect.stringMatching(/^\d{4}-/) });
+});
+
+test("each kind of bill shows what its lines have", async () => {
+  const line = await lineOf("洁净酒精消毒湿巾");
+  const captions = ["序列号", "单价", "折扣率", "总价", "赠品", "批次", "生产日期"];
+  const missing = {
+    xs: [],
+    xsyd: ["序列号", "生产日期"],
+    jh: [],
+    qtrk: ["折扣率", "赠品"],
+    db: ["单价", "折扣率", "总价", "赠品"],
+  };
+  for (const [code, hidden] of Object.entries<string[]>(missing)) {
+    await edit(line, { chooseModule: code, module: "" });
+    const shown = async () => {
+      const labels = await top().locator(".van-field__label").allTextContents();
+      return captions.filter((caption) => labels.some((label) => label.trim().startsWith(caption)));
+    };
+    await expect.poll(shown).toEqual(captions.filter((caption) => !hidden.includes(caption)));
+    await page.goBack();
+    await expect.poll(address).toBe("/pages/index/index");
+  }
+});
+
+test("a bill gets its edited line back in place, and a copy behind the line it was made from", async () => {
+  const lines = await Promise.all([lineOf("棉语儿童方巾"), lineOf("清风软抽面巾纸", { uuid: "b" })]);
+  await store({ goodsChooseRet: lines });
+  await open("/pagesSale/sale/sale");
+  const rows = async () => {
+    const [names, nums] = await Promise.all(
+      [".cart-text h3", ".cart-nums"].map((part) => top().locator(part).allTextContents()),
+    );
+    return names!.map((name, index) => `${name.includes("方巾") ? "方巾" : "面巾纸"}${nums![index]}`);
+  };
+  await expect.poll(rows).toEqual(["方巾×1", "面巾纸×1"]);
+  await top().locator(".cart-text").last().tap();
+  await field("数量").fill("5");
+  await tap("完成");
+  await expect.poll(rows).toEqual(["方巾×1", "面巾纸×5"]);
+  await top().getByLabel("更多").first().tap();
+  await page.locator(".van-action-sheet").getByText("复制").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await field("数量").fill("3");
+  await tap("完成");
+  await expect.poll(rows).toEqual(["方巾×1", "方巾×3", "面巾纸×5"]);
+});
