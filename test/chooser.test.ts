@@ -195,3 +195,36 @@ test("a picked batch brings its date and its stock", async () => {
   const date = code.replace(/(\d{4})(\d\d)(\d\d)/, "$1-$2-$3");
   expect(await handedBack()).toMatchObject([{ nums: 1, batch: code, product_time_str: date }]);
 });
+
+test("a chosen line comes back from its editor with everything that was changed, or not at all", async () => {
+  await choose("&keyword=云柔原木抽纸");
+  await row("云柔原木抽纸").getByText("选单位").tap();
+  await drawer().getByLabel("增加").first().tap();
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+  await top().getByText("合计：").first().tap();
+  const line = top().locator(".chosen .cart-text");
+  await line.tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await top().getByText("单位", { exact: true }).tap();
+  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  const price = () => top().locator(".van-field", { hasText: "单价" }).first().locator("input").inputValue();
+  await expect.poll(price).not.toBe("32.8");
+  const boxPrice = Number(await price());
+  await top().getByText("完成").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/lists");
+  await top().locator(".chosen").getByText("箱").first().waitFor();
+  await top().locator(".chosen .van-popup__close-icon").tap();
+  await top().locator(".chosen").waitFor({ state: "hidden" });
+  await next();
+  const [back, ...others] = await handedBack();
+  expect([back!.unitName, Number(back!.price), others]).toEqual(["箱", boxPrice, []]);
+
+  await choose("&keyword=棉语儿童方巾");
+  await row("棉语儿童方巾").getByLabel("添加").tap();
+  await top().getByText("合计：").first().tap();
+  await line.tap();
+  await top().getByText("删除").tap();
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await top().locator(".chosen").getByText("暂未选择任何商品").waitFor();
+});

@@ -180,8 +180,10 @@ function chooserParts() {
     if (!totals.value.totalType) return _err("请先选择商品");
     if (isLeaving) return;
     isLeaving = true;
-    await Promise.all(asked);
-    if (stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
+    const prices = await Promise.all(asked);
+    // A price that could not be had has just been told: the person decides whether the line goes without it.
+    isLeaving = !prices.includes(undefined);
+    if (isLeaving && stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
   }
 
   return {
