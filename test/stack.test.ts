@@ -8,7 +8,7 @@ import { launchBrowser, phone } from "./browser";
 
 declare const stack: typeof Stack;
 declare const log: string[];
-declare const slow: { load: number };
+declare const network: { delay: number; lost: boolean };
 
 const a: Address = "/pagesSale/customer/lists";
 const b: Address = "/pagesSale/customer/customer";
@@ -100,7 +100,7 @@ test("screens are told when they are shown, hidden and left", async () => {
 test("Back while a screen is being fetched stays on the one below it", async () => {
   await page.evaluate((to) => stack.push(to), a);
   await page.evaluate((to) => {
-    slow.load = 300;
+    network.delay = 300;
     void stack.push(to);
   }, b);
   await page.goBack();
@@ -111,6 +111,26 @@ test("Back while a screen is being fetched stays on the one below it", async () 
   await expect.poll(screens).toEqual([home, a]);
   await page.goBack();
   await expect.poll(screens).toEqual([home]);
+});
+
+test("a screen that cannot be fetched leaves all as it is, however it was asked for", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await page.evaluate(() => void (network.lost = true));
+  await page.evaluate((to) => Promise.all([stack.push(to), stack.replace(to), stack.relaunch(to)]), b);
+  await page.evaluate((to) => void (location.hash = to), b);
+  await expect.poll(hash).toBe(a);
+  expect(await screens()).toEqual([home, a]);
+  await page.goBack();
+  await expect.poll(screens).toEqual([home]);
+});
+
+test("a double tap on the arrow leaves one screen", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await page.evaluate((to) => stack.push(to), b);
+  await page.evaluate(() => Promise.all([stack.back(), stack.back()]));
+  expect(await screens()).toEqual([home, a]);
+  await page.evaluate(() => stack.back());
+  expect(await screens()).toEqual([home]);
 });
 
 test("Back closes what is open before it leaves the screen", async () => {

@@ -37,11 +37,11 @@ const TestScreen = defineComponent(() => {
 });
 
 createApp(ScreenStack).mount("#app");
-/** How long a screen is fetched, in ms. */
-const slow = { load: 0 };
+/** How long a screen is fetched, in ms, and whether it can be had at all. */
+const network = { delay: 0, lost: false };
 const load = async () => {
-  if (slow.load) await new Promise((done) => setTimeout(done, slow.load));
-  return TestScreen;
+  if (network.delay) await new Promise((done) => setTimeout(done, network.delay));
+  return network.lost ? undefined : TestScreen;
 };
-Object.assign(window, { stack, log, slow });
+Object.assign(window, { stack, log, network });
 void stack.start({ load }).then(() => (document.title = "ready"));

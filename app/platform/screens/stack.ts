@@ -13,7 +13,8 @@ export interface Entry {
 }
 
 export interface StackOptions {
-  load: (address: Address) => Promise<Component>;
+  /** undefined when the screen cannot be had and the user has been told: then all stays as it is. */
+  load: (address: Address) => Promise<Component | undefined>;
   /** Asked before a screen is opened: another address to open alone in its place. */
   instead?: (address: Address) => Address | undefined;
   /** Asked first when a person goes back: true when something over all screens has dealt with it. */
@@ -48,6 +49,7 @@ export function createStack() {
   let lastId = Date.now();
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
+  let leaving: Entry | undefined;
   const opening = new Map<string, { dropped: boolean }>();
 
   const top = () => view.screens.at(-1);
@@ -61,9 +63,9 @@ export function createStack() {
     return turn;
   }
 
-  async function make(address: Address, query: Query): Promise<Entry> {
-    const screen = markRaw(await options.load(address));
-    return { id: ++lastId, address, query, screen, hooks: new Map() };
+  async function make(address: Address, query: Query): Promise<Entry | undefined> {
+    const screen = await options.load(address);
+    return screen && { id: ++lastId, address, query, screen: markRaw(screen), hooks: new Map() };
   }
 
   /** Puts the new stack in place and tells the screens: hide or unload of the old, load (setup) and show of the new. */
@@ -109,6 +111,7 @@ export function createStack() {
     const steps = Math.min(0, 1 - depth());
     const tabs = keepTabs ? view.tabs : [];
     const entry = tabs.find((tab) => tab.address === address) ?? (await make(address, query));
+    if (!entry) return;
     await change([entry], pageSettings(address).tab && !tabs.includes(entry) ? [...tabs, entry] : tabs);
     await moveHistory(steps);
     below = 0;
@@ -151,6 +154,7 @@ export function createStack() {
     const other = instead(address);
     if (other) return openAlone(other, {}, false);
     const entry = await make(address, query);
+    if (!entry) return moveHistory(state ? depth() - state.depth : -1);
     const isTab = pageSettings(address).tab;
     if (back || isTab) {
       below = (state?.depth ?? depth() + 1) - 1;
@@ -195,6 +199,7 @@ export function createStack() {
         const { address, query } = fromLocation();
         const other = instead(address);
         const entry = await make(other ?? address, other ? {} : query);
+        if (!entry) return;
         below = Math.max(0, ((history.state as HistoryState | null)?.depth ?? 1) - 1);
         await change([entry], pageSettings(entry.address).tab ? [entry] : []);
         write("replaceState");
@@ -207,7 +212,7 @@ export function createStack() {
       opening.set(link, coming);
       return inTurn(async () => {
         const entry = await make(address, fromLink(link).query);
-        if (coming.dropped) return;
+        if (!entry || coming.dropped) return;
         await change([...view.screens, entry]);
         write("pushState");
       }).finally(() => opening.delete(link));
@@ -215,13 +220,19 @@ export function createStack() {
     replace: (address: Address, query: QueryValues = {}) =>
       inTurn(async () => {
         const entry = await make(address, fromLink(toLink(address, query)).query);
+        if (!entry) return;
         await change([...view.screens.slice(0, -1), entry]);
         write("replaceState");
       }),
     relaunch: (address: Address, query: QueryValues = {}) =>
       inTurn(() => openAlone(address, fromLink(toLink(address, query)).query, false)),
     switchTab: (address: Address) => inTurn(() => openAlone(address, {}, true)),
-    back: (count = 1) => inTurn(() => pop(count)),
+    back(count = 1) {
+      const from = top();
+      if (from && from === leaving) return Promise.resolve(); // a double tap
+      leaving = from;
+      return inTurn(() => pop(count)).finally(() => (leaving = undefined));
+    },
     /** For what was handed over after its taker had come to the top. */
     showAgain: () => void fire(top(), "show"),
     /** As the phone's own Back: what is open first, then the screen. */
