@@ -24,7 +24,7 @@ export function trader(db: Db, ask: Ask) {
     ...{ warehouse, account, customer, supplier, unit, add },
     goods: (row: object = {}) => add("goods", { unit, ...row }),
     /** Pays nothing at once unless told otherwise. Gives the number of the bill. */
-    async post(kind: PageModule, lines: Line[], more: Fields = {}) {
+    async post(kind: PageModule, lines: Line[], more: Fields = {}, onSaved?: (ms: number) => void) {
       const { serverModule, numberPrefix } = billKinds[kind];
       const { number, new_token } = (await ask("/number/get", { module: numberPrefix })).info as Record<string, string>;
       const rows = lines.map((line) => ({
@@ -37,7 +37,9 @@ export function trader(db: Db, ask: Ask) {
         ...{ customer, supplier, money: 0, method: "direct", forceAud: 0, tab: JSON.stringify(rows) },
         ...more,
       };
+      const start = performance.now();
       const reply = await ask(`/${serverModule}/save`, fields);
+      onSaved?.(performance.now() - start);
       const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = ? AND number = ?", kind, fields.number);
       return { reply, fields, id: found?.id ?? 0 };
     },

@@ -4,7 +4,7 @@ import { isOn, type SysCfg } from "../../contract/sysCfg";
 import { readSettings, sysCfg } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
-import { ratioOf } from "../goods/units";
+import { toBase } from "../goods/units";
 import { Refusal } from "../refusal";
 import type { LineRow } from "./bill";
 import type { GoodsKind } from "./kinds";
@@ -33,15 +33,35 @@ const optional = (value: unknown) => (value === undefined || value === null || v
 const idOf = (value: unknown) => (/^[1-9]\d{0,14}$/.test(String(value)) ? Number(value) : null);
 const text = (value: unknown, most = 200) => (typeof value === "string" ? value.trim().slice(0, most) : "");
 
+const baseOf = (db: Db, goods: number, unit: number | null, nums: string) =>
+  fromUnits(toUnits(toBase(db, goods, unit, nums))) ?? "0";
+
+interface Found {
+  name: string;
+  unit: number | null;
+  items: number;
+  /** The item that was named, when the goods has it. */
+  item: string | null;
+  only: string | null;
+}
+
 /** A goods with a single item is chosen without naming it; its key may then stand in `attrId`. */
-function itemOf(db: Db, goods: number, name: string, row: TabRow): string {
+function findGoods(db: Db, place: number, row: TabRow) {
   const given = [row.attr, row.attrId]
     .map((value) => String(value ?? ""))
     .find((key) => !["", "-1", "0"].includes(key));
-  if (given && db.get("SELECT 1 FROM goods_item WHERE goods = ? AND item = ?", goods, given)) return given;
-  const items = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? LIMIT 2", goods);
-  if (items.length > 1 || (given && items.length)) throw new Refusal(`[ ${name} ]请选择属性`);
-  return items[0]?.item ?? "";
+  const goods = idOf(row.goods);
+  const found = db.get<Found>(
+    `SELECT goods.name, unit, count(item) AS items, max(iif(item = ?, item, NULL)) AS item, min(item) AS only
+     FROM goods LEFT JOIN goods_item ON goods = goods.id WHERE goods.id = ?
+     GROUP BY goods.id`,
+    given ?? "",
+    goods,
+  );
+  if (!goods || !found) throw new Refusal(`第${place + 1}行商品不存在`);
+  const { name, unit, items, item, only } = found;
+  if (!item && items && (given || items > 1)) throw new Refusal(`[ ${name} ]请选择属性`);
+  return { goods, name, unit, attr: item ?? only ?? "" };
 }
 
 /** Reads the rows of `tab` or `tab1` into what the server keeps of them. */
@@ -49,10 +69,7 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 =
   const { enable_batch, enable_quality, enable_serial } = readSettings(db);
   const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
   return rows.map((row, place) => {
-    const goods = idOf(row.goods);
-    const found =
-      goods && db.get<{ name: string; unit: number | null }>("SELECT name, unit FROM goods WHERE id = ?", goods);
-    if (!goods || !found) throw new Refusal(`第${place + 1}行商品不存在`);
+    const found = findGoods(db, place, row);
     const label = `[ ${[found.name, text(row.subName)].filter(Boolean).join(" / ")} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label}未设置仓库，请检查`);
@@ -63,16 +80,13 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 =
     const unit = idOf(row.unit) ?? found.unit;
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     return {
-      ...{ place, made, goods, attr: itemOf(db, goods, found.name, row), unit, warehouse },
+      ...{ place, made, goods: found.goods, attr: found.attr, unit, warehouse },
       batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch) : "",
       empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
       product_time: enable_quality === "1" ? text(row.product_time_str) : "",
       serial: enable_serial === "1" ? text(row.serial, 20_000) : "",
       nums,
-      base: exact(nums)
-        .times(ratioOf(db, goods, unit))
-        .round(4, 0)
-        .toFixed(),
+      base: unit === found.unit ? nums : baseOf(db, found.goods, unit, nums),
       nums1: amount(row.nums1),
       price: amount(row.price),
       discount: kind.hasFraction

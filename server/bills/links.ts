@@ -1,4 +1,6 @@
 import type { Change } from "../books/change";
+import type { Call } from "../calls/call";
+import { writeLog } from "../calls/log";
 import type { Db } from "../db/database";
 import { billKinds } from "../../contract/bills";
 import { freeNumber } from "../numbers";
@@ -36,19 +38,21 @@ export function remove(db: Db, change: Change, bill: BillRow) {
   freeNumber(db, billKinds[bill.kind].numberPrefix, bill.number);
 }
 
-function removeSettling(db: Db, change: Change, bill: BillRow) {
-  for (let linked = settledBy(db, bill)[0]; linked; linked = settledBy(db, bill)[0]) {
-    removeSettling(db, change, linked);
-    remove(db, change, linked);
+function removeSettling(call: Call, change: Change, bill: BillRow) {
+  for (let linked = settledBy(call.db, bill)[0]; linked; linked = settledBy(call.db, bill)[0]) {
+    removeSettling(call, change, linked);
+    remove(call.db, change, linked);
+    writeLog(call, `删除${titleOf(linked.kind)}【${linked.number}】`);
   }
 }
 
 /** Frees a bill for a change: refused while others are made from it, or until its money bills may go with it. */
-export function release(db: Db, change: Change, bill: BillRow, action: Action, isForced: boolean) {
-  demandUnused(db, bill, action);
-  const [linked] = settledBy(db, bill);
+export function release(call: Call, change: Change, bill: BillRow, action: Action) {
+  demandUnused(call.db, bill, action);
+  const [linked] = settledBy(call.db, bill);
   if (!linked) return;
   // The application knows this refusal by its last word and offers to go on.
-  if (!isForced) throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】 relButCan`);
-  removeSettling(db, change, bill);
+  if (call.fields.forceAud !== "1")
+    throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】 relButCan`);
+  removeSettling(call, change, bill);
 }

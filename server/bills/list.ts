@@ -4,11 +4,12 @@ import type { Answer, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { writers } from "../calls/texts";
-import type { Value } from "../db/database";
+import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { contains } from "../records/kind";
-import { visible } from "./bill";
-import { goodsKind, type GoodsKind } from "./kinds";
+import { linesOf, visible } from "./bill";
+import { goodsKind, type GoodsKind, type Partner } from "./kinds";
+import { shortTitle } from "./lines";
 import { approval } from "./load";
 
 /** What is open now; a draft shows what it would leave. */
@@ -45,12 +46,16 @@ function coded(table: Record<string, string>, code = ""): Condition {
 
 const ofGoods = (goods: string) => `bill.id IN (SELECT bill FROM bill_line WHERE goods IN (${goods}))`;
 
-function keywordCondition({ db, fields }: Call, partnerName: string): Condition {
+/** Number, remark, partner and goods. */
+function keywordCondition({ db, fields }: Call, partner?: Partner): Condition {
   const keyword = fields.keyword?.trim();
   if (!keyword) return false;
-  const [found, ...values]: [string, ...Value[]] = hits(db, "goods", keyword);
-  const texts = contains(`bill.number || char(10) || bill.data || char(10) || ${partnerName}`);
-  return [`${texts} OR ${ofGoods(found)}`, keyword, ...values];
+  const [goods, ...inGoods]: [string, ...Value[]] = hits(db, "goods", keyword);
+  const [partners, ...inPartners]: [string, ...Value[]] = partner ? hits(db, partner, keyword) : ["NULL"];
+  return [
+    `${contains("bill.number || char(10) || bill.data")} OR bill.${partner ?? "id"} IN (${partners}) OR ${ofGoods(goods)}`,
+    ...[keyword, ...inPartners, ...inGoods],
+  ];
 }
 
 interface Listed {
@@ -80,6 +85,17 @@ function statusOf({ approved, is_stop, state }: Listed, states: NonNullable<Good
   return { name: states[state], class: ["error", "warning", "success"][state]! };
 }
 
+/** What an assembly used, and what it made. */
+function titlesOf(db: Db, bill: number) {
+  const lines = linesOf(db, bill);
+  const of = (made: 0 | 1) =>
+    shortTitle(
+      db,
+      lines.filter((line) => line.made === made),
+    );
+  return { shorttitle_source: of(0), shorttitle_to: of(1) };
+}
+
 /** The amount that the list shows. */
 const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const;
 
@@ -106,7 +122,7 @@ export function listBills(call: Call, page: PageModule): Answer {
         coded(states ? orderFilter : approvalFilter, fields.type),
         coded(flags, fields.flag),
         kind.owes && paid && [`${paymentSql(kind)} IN (${paid})`],
-        keywordCondition(call, partnerName),
+        keywordCondition(call, partner),
       ],
       filters: {
         ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
@@ -130,7 +146,8 @@ export function listBills(call: Call, page: PageModule): Answer {
       ...{ shorttitle: row.shorttitle, data: row.data },
       ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
       ...(kind.owes && { billtype: payments[row.payment] }),
-      [amount]: money(row[amount]),
+      ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount]) }),
+      ...(kind.goods === "made" && titlesOf(db, row.id)),
       ...(states && {
         ...{ status: statusOf(row, states), state: row.state, nums_not: quantity(row.left), isSale: row.sold },
       }),

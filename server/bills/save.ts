@@ -108,7 +108,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
   const { db, fields } = call;
   const former = formerOf(call, page);
   const change = new Change(db);
-  if (former) release(db, change, former, "save", fields.forceAud === "1");
+  if (former) release(call, change, former, "save");
   if (former?.approved) unbook(db, change, former);
   const kind = goodsKind(page);
   try {

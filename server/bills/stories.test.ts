@@ -133,6 +133,21 @@ test("a settled sale lets go of its receipt only when told to", async () => {
   expect(await owner("/sale/del", { idStr: sale.id, forceAud: 0 })).toMatchObject(done);
 });
 
+test("a payment settles a purchase before older debts when it is made for it", async () => {
+  const { post, goods: make, supplier, account } = start();
+  const goods = make();
+  await post("purchase", [{ goods, nums: 1, price: 70 }], { time: "2026-03-01 10:00:00" });
+  const later = await post("purchase", [{ goods, nums: 1, price: 50 }]);
+  const [{ number }] = [(await owner("/number/get", { module: "FKD" })).info as { number: string }];
+  const payment = { number, time: "2026-03-06 10:00:00", user: 1, supplier, account, money: 60, method: "direct" };
+  expect(await owner("/payment/save", { ...payment, hxMethod: "old", purchaseId: later.id })).toMatchObject(done);
+  expect((await owner("/finance_log/lists", { module: "payment", supplier })).info).toMatchObject([
+    { increase: "70.00", hx: "10.00", surplus: "60.00", type: { nod: 1 } },
+  ]);
+  expect((await owner("/arrears/getSupInfo", { supplier })).info).toMatchObject({ nums: 1, money: "60" });
+  expect(balance(server.db, "account", account)).toBe("-60");
+});
+
 test("an order is sold in parts, with its deposit", async () => {
   const { post, goods: make, customer, account, audit, add, unit } = start();
   const goods = make();
@@ -204,6 +219,7 @@ test("assembled goods come in at their own price", async () => {
   await post("purchase", [{ goods: part, nums: 10, price: 5 }]);
   const made = { goods: whole, attr: -1, unit, warehouse, nums: 2, price: 12, discount: 100, total: 24 };
   await post("packdis", [{ goods: part, nums: 4, price: 6 }], { towarehouse: warehouse, tab1: JSON.stringify([made]) });
+  expect((await owner("/packdis/lists", { limit: 1 })).info).toMatchObject([{ shorttitle_to: expect.any(String) }]);
   expect([stockOf(part), stockOf(whole)]).toEqual([
     { amount: "6", cost: "30" },
     { amount: "2", cost: "24" },

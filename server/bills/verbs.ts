@@ -27,7 +27,7 @@ function approve(call: Call, kind: PageModule): Answer {
     if (bill.approved === (direction === "z" ? 1 : 0)) throw new Refusal(bill.approved ? "单据已审核" : "单据未审核");
     if (direction === "z") book(db, change, bill);
     else {
-      release(db, change, bill, "reverse", fields.forceAud === "1");
+      release(call, change, bill, "reverse");
       unbook(db, change, bill);
     }
     writeLog(call, `${direction === "z" ? "审核" : "反审核"}${titleOf(kind)}【${bill.number}】`);
@@ -40,7 +40,7 @@ function removeBills(call: Call, kind: PageModule): Answer {
   const change = new Change(call.db);
   for (const id of idsOf(call)) {
     const bill = findBill(call, kind, { id });
-    release(call.db, change, bill, "delete", call.fields.forceAud === "1");
+    release(call, change, bill, "delete");
     remove(call.db, change, bill);
     writeLog(call, `删除${titleOf(kind)}【${bill.number}】`);
   }

@@ -24,11 +24,15 @@ export class Change {
 
   constructor(private readonly db: Db) {}
 
-  touchStock({ goods, attr, warehouse, batch, place }: Spot & { place: number }, units: number) {
+  touchStock({ goods, attr, warehouse, batch }: Spot, units: number) {
     const key = [goods, attr, warehouse, batch].join("\n");
     const spot = this.stock.get(key) ?? { goods, attr, warehouse, batch, units: 0 };
     spot.units += units;
     this.stock.set(key, spot);
+  }
+
+  /** From that place on, the item's costs are to be worked out anew. */
+  touchCost({ goods, attr, place }: { goods: number; attr: string; place: number }) {
     const item = `${goods}\n${attr}`;
     const first = Math.min(this.places.get(item)?.place ?? place, place);
     this.places.set(item, { goods, attr, place: first });

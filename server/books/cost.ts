@@ -63,6 +63,27 @@ function costIn(held: Held, amount: number, value: number): number {
   return Math.round((value / amount) * (held.amount + amount)) - held.cost;
 }
 
+interface Entering {
+  goods: number;
+  attr: string;
+  warehouse: number;
+  amount: number;
+  value: number | null;
+  place: number;
+}
+
+/** The cost of a new row, where the present stock tells it; undefined where only `revalue` can. */
+export function costAtEnd(db: Db, { goods, attr, warehouse, amount, value, place }: Entering): number | undefined {
+  const held = db.get<Held & { isFollowed: number }>(
+    `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost,
+       EXISTS (SELECT 1 FROM book_stock WHERE goods = ? AND attr = ? AND place > ?) AS isFollowed
+     FROM stock WHERE goods = ? AND attr = ? AND warehouse = ?`,
+    ...[goods, attr, place, goods, attr, warehouse],
+  )!;
+  if (held.isFollowed || (amount < 0 ? held.amount <= 0 : value === null)) return undefined;
+  return amount < 0 ? -costOut(held, -amount, () => 0) : costIn(held, amount, value ?? 0);
+}
+
 /**
  * Works out the moving average of a goods' item anew, from the bill at that place on. It starts from what the later
  * rows leave of the present stock, so a bill at the end reads its own rows and not the history.

@@ -2,9 +2,10 @@ import { exact } from "../../contract/decimal";
 import { now } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import type { User } from "../calls/users";
-import { toUnits } from "../db/amount";
+import { fromUnits, toUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
 import { Change } from "./change";
+import { costAtEnd } from "./cost";
 import { moveSerials } from "./serials";
 
 interface Place {
@@ -51,15 +52,21 @@ export interface StockRow {
 }
 
 export function enterStock(db: Db, change: Change, row: StockRow) {
-  db.insert("book_stock", { cost: 0, total: 0, ...row } as Row);
-  change.touchStock(row, toUnits(row.amount) ?? 0);
+  const amount = toUnits(row.amount) ?? 0;
+  const cost = costAtEnd(db, { ...row, amount, value: toUnits(row.value ?? null) });
+  db.insert("book_stock", { total: 0, ...row, cost: fromUnits(cost ?? 0) } as Row);
+  change.touchStock(row, amount);
+  if (cost === undefined) change.touchCost(row);
 }
 
 /** Takes back what a bill has moved. */
 export function takeBackStock(db: Db, change: Change, module: string, bill: number) {
   const rows = db.all<StockRow>("SELECT * FROM book_stock WHERE bill = ? AND module = ?", bill, module);
   db.run("DELETE FROM book_stock WHERE bill = ? AND module = ?", bill, module);
-  for (const row of rows) change.touchStock(row, -(toUnits(row.amount) ?? 0));
+  for (const row of rows) {
+    change.touchStock(row, -(toUnits(row.amount) ?? 0));
+    change.touchCost(row);
+  }
 }
 
 export interface OpeningStock {
@@ -87,6 +94,7 @@ export function enterOpeningStock(db: Db, user: User, goods: number, rows: Openi
   for (const row of former) {
     db.run("DELETE FROM book_stock WHERE id = ?", row.id);
     change.touchStock(row, -(toUnits(row.amount) ?? 0));
+    change.touchCost(row);
   }
   db.run("DELETE FROM book_serial WHERE goods = ? AND module = ?", goods, OPENING_STOCK);
   const time = former[0]?.time ?? now();

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, test } from "vitest";
+import { trader } from "../test/bills";
+import type { Ask } from "../test/client";
+import { startServer } from "../test/server";
+import { addYear } from "./bills";
+import { medianOf, report } from "./report";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+
+beforeAll(async () => {
+  server = await startServer();
+  const start = performance.now();
+  addYear(server.db, 1_000_000);
+  report("server: a year of 1,000,000 bill lines is written", performance.now() - start, "ms", 120_000);
+  await new Promise((done) => setTimeout(done, 100)); // connections that ended meanwhile are noticed
+  owner = await server.login();
+});
+afterAll(() => server?.close());
+
+async function timed(work: () => Promise<{ state: string; info?: unknown }>) {
+  const start = performance.now();
+  const reply = await work();
+  if (reply.state !== "success") throw new Error(String(reply.info));
+  return performance.now() - start;
+}
+
+const two = (value: number) => String(value).padStart(2, "0");
+const month = () => {
+  const today = new Date();
+  const [year, number] = [today.getFullYear(), today.getMonth()];
+  const from = number ? `${year}-${two(number)}` : `${year - 1}-12`;
+  return { start_time: `${from}-01 00:00:00`, end_time: `${from}-31 23:59:59` };
+};
+
+test("a sale of 100 lines, and lists and reports over a year", async () => {
+  const { post } = trader(server.db, owner);
+  const goods = server.db.all<{ id: number; unit: number }>(
+    "SELECT id, unit FROM goods WHERE number LIKE 'G%1' LIMIT 100",
+  );
+  const lines = goods.map(({ id, unit }) => ({ goods: id, unit, warehouse: 1, nums: 2, price: 8 }));
+  const sale = await medianOf(async () => {
+    let time = 0;
+    const { reply } = await post("sale", lines, {}, (ms) => (time = ms));
+    if (reply.state !== "success") throw new Error(String(reply.info));
+    return time;
+  });
+  report("server: save and approve a sale of 100 lines", sale, "ms", 50);
+  const profit = await medianOf(() => timed(() => owner("/profit_by_goods/count", month())));
+  report("server: the month's profit over 1,000,000 bill lines", profit, "ms", 300);
+  const lists: Record<string, Record<string, string>> = {
+    "a page of 100,000 sales": {},
+    "the unpaid ones": { billtype: "5" },
+    "the sales of one goods": { keyword: "G54321" },
+  };
+  for (const [what, fields] of Object.entries(lists)) {
+    report(`server: ${what}`, await medianOf(() => timed(() => owner("/sale/lists", fields))), "ms", 300);
+  }
+});
