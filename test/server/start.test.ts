@@ -5,7 +5,9 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { Db } from "../../server/db/database";
 import { connect } from "../client";
+import { checkBooks } from "../invariants";
 
 let folder: string;
 const running = new Set<ReturnType<typeof start>>();
@@ -68,6 +70,36 @@ test("a killed server keeps all that it has answered, its keys and its logins", 
   for (const file of ["keys.json", "demo-password", "data.sqlite"]) {
     expect(statSync(join(folder, "data", file)).mode & 0o077).toBe(0);
   }
+});
+
+test("killed between two bills, the server has each sale that it answered once and whole", async () => {
+  const first = start();
+  const { address, password } = await first.opened;
+  const before = await connect(address);
+  const ask = await before.login("demo", password);
+  const answered: string[] = [];
+  const line = { goods: 1, attr: -1, warehouse: 1, nums: 1, price: 5, discount: 1, discountprice: 5, total: 5 };
+  const sell = async (): Promise<void> => {
+    const { info } = await ask("/number/get", { module: "XSD" });
+    const { number, new_token } = info as { number: string; new_token: string };
+    const head = { number, new_token, time: "2026-03-05 10:00:00", user: 1, customer: 1, account: 1, money: 2 };
+    const reply = await ask("/sale/save", { ...head, method: "direct", tab: JSON.stringify([line]) });
+    if (reply.state === "success") answered.push(number);
+    if (answered.length === 20) void first.kill();
+    return sell();
+  };
+  await Promise.allSettled([sell(), sell(), sell()]);
+  expect(answered.length).toBeGreaterThanOrEqual(20);
+
+  const second = await start().opened;
+  const again = await (await connect(second.address)).login("demo", password);
+  const { info: sales } = await again("/sale/lists", { customer: 1, limit: 1000 });
+  const numbers = (sales as { number: string }[]).map(({ number }) => number);
+  expect(new Set(numbers).size).toBe(numbers.length);
+  expect(numbers).toEqual(expect.arrayContaining(answered));
+  const db = new Db(join(folder, "data", "data.sqlite"));
+  await checkBooks(db, again);
+  db.close();
 });
 
 test("the built application comes compressed, with keys given at start", async () => {
