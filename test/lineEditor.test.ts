@@ -1,9 +1,12 @@
+import { fileURLToPath } from "node:url";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { launchBrowser, phone } from "./browser";
 import type { Ask } from "./client";
 import { startShop, type Shop } from "./shop";
+
+const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
 let browser: Browser;
 let shop: Shop;
@@ -110,6 +113,7 @@ test("a new unit has its own price; a gift costs nothing until it is none any mo
   await edit(await lineOf("云柔原木抽纸", { nums: 2 }));
   await expect.poll(() => value("辅数量")).toBe("0.5");
   await top().getByRole("switch").tap();
+  expect(await field("单价").isEditable()).toBe(false);
   await field("单位").tap();
   await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
   await expect.poll(() => values("单位", "单价", "总价", "辅数量")).toEqual(["箱", "0", "0", "2"]);
@@ -163,6 +167,28 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
   await expect.poll(() => values("仓库", "数量")).toEqual([warehouses[1]!.name, "0"]);
   await field("数量").fill("1");
   expect(await confirmed()).toMatchObject({ warehouse: warehouses[1]!.id, serial: "", nums: 1 });
+});
+
+test("goods that arrive bring new numbers, batches and dates, and keep them in another warehouse", async () => {
+  await edit(await lineOf("洁净酒精消毒湿巾"), { chooseModule: "jh", module: "" });
+  const scan = async () => {
+    const choice = page.waitForEvent("filechooser");
+    await top().getByLabel("扫描序列号").tap();
+    await (await choice).setFiles(ean);
+    await answer("确定");
+  };
+  await scan();
+  await scan();
+  await page.locator(".toast", { hasText: "序列号已存在请勿重复添加" }).waitFor();
+  await field("批次").fill("B7");
+  await field("生产日期").tap();
+  await top().locator(".van-picker__confirm").tap();
+  await field("仓库").tap();
+  await top().locator(".record", { hasText: warehouses[1]!.name }).tap();
+  await expect.poll(() => value("仓库")).toBe(warehouses[1]!.name);
+  const product_time_str = await value("生产日期");
+  expect(product_time_str).toMatch(/^\d{4}-\d\d-\d\d$/);
+  expect(await confirmed()).toMatchObject({ serial: "6901234567892", nums: 1, batch: "B7", product_time_str });
 });
 
 test("a batch is picked from the stock, and the stock shown is its own", async () => {

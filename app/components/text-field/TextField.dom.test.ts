@@ -31,6 +31,7 @@ test.each([
   [{ type: "digit" as const, modelValue: 8 }, "false"],
   [{ type: "text" as const, modelValue: 8 }, "true"],
   [{ type: "digit" as const, modelValue: 8, readonly: true }, "true"],
+  [{ type: "digit" as const, modelValue: 8, disabled: true }, "true"],
 ])("%o with numAutoClear %s keeps its value on focus", async (props, numAutoClear) => {
   setStorageSync("numAutoClear", numAutoClear);
   const { input } = show(props);
