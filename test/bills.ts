@@ -78,7 +78,7 @@ export function trader(db: Db, ask: Ask) {
       const fields = {
         ...(Object.fromEntries(plain) as Fields),
         ...ids,
-        other_cost: JSON.stringify(head.other_costJson ?? []),
+        other_cost: String(head.other_costJson ?? ""),
       };
       return ask(`/${serverModule}/save`, { ...fields, tab: JSON.stringify(tab), method: "exa", forceAud: 0, ...more });
     },

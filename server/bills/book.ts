@@ -47,7 +47,7 @@ function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
   const { id, time, user, customer: buyer } = bill;
   const lines = linesOf(db, id);
   const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
-  if (kind.takesBack) checkPrices(db, lines);
+  if (bill.kind === "sale") checkPrices(db, lines);
   moveGoods(db, change, kind, bill, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
 
   const entry = { time, module: bill.kind, bill: id };

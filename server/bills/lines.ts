@@ -1,6 +1,7 @@
 import { exact } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
+import { goodsTitle } from "../books/change";
 import { readSettings, sysCfg } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
@@ -70,12 +71,12 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 =
   const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
   return rows.map((row, place) => {
     const found = findGoods(db, place, row);
-    const label = `[ ${[found.name, text(row.subName)].filter(Boolean).join(" / ")} ]`;
+    const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
-    if (!warehouse) throw new Refusal(`${label}未设置仓库，请检查`);
+    if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);
     const nums = amount(row.nums);
     if (!mayBeNegative && (nums === "0" || nums.startsWith("-"))) {
-      throw new Refusal(`${label} 数量异常，请检查`);
+      throw new Refusal(`${label()} 数量异常，请检查`);
     }
     const unit = idOf(row.unit) ?? found.unit;
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;

@@ -52,14 +52,16 @@ export const showCommon = (db: Db, bill: BillRow) => ({
   ...pictures(bill.files),
 });
 
+/** The items travel as the text that the next save posts again. */
 function expensesOf(db: Db, bill: number) {
-  const rows = db.all<Row & { money: string }>(
-    `SELECT bill_expense.type, account, money, bill_expense.data, costtype.name AS typeName, account.name AS accountName
-     FROM bill_expense JOIN costtype ON costtype.id = bill_expense.type JOIN account ON account.id = account
-     WHERE bill = ? ORDER BY place`,
+  const items = db.all<Row & { money: string }>(
+    "SELECT type, account, money, data FROM bill_expense WHERE bill = ? ORDER BY place",
     bill,
   );
-  return { other_cost: sumOf(rows.map(({ money }) => money)).toFixed(), other_costJson: rows };
+  return {
+    other_cost: sumOf(items.map(({ money }) => money)).toFixed(),
+    other_costJson: items.length ? JSON.stringify(items) : "",
+  };
 }
 
 /** The head's amounts, partners and words. */

@@ -115,8 +115,15 @@ test("without a batch the goods without one leave first, then the oldest", async
   ]);
   const empty = { goods, nums: 1, price: 8, batch: "", empty_batch: 1 };
   expect((await post("sale", [empty])).reply).toMatchObject(refused("[ 批次茶 ]库存不足"));
-  const sale = await post("sale", [{ goods, nums: 2, price: 8, batch: "B2" }]);
-  expect((await owner("/sale/getInfo", { id: sale.id })).info).toMatchObject({ chooseList: [{ batch: "B2" }] });
+  saveSettings(server.db, { not_zero_sale: "0" });
+  const gift = { ...empty, discount: 0.95, zp: "1", size1: "3", nums_f: 2, uuid: "x" };
+  const sale = await post("sale", [{ goods, nums: 2, price: 8, batch: "B2" }, gift]);
+  const { chooseList } = (await owner("/sale/getInfo", { id: sale.id })).info as { chooseList: object[] };
+  expect(chooseList).toMatchObject([
+    { batch: "B2", discount: "100", zp: "0" },
+    { batch: "空批次", discount: "95", zp: "1", size1: "3", nums_f: 2, attr: -1 },
+  ]);
+  expect(chooseList).not.toMatchObject([{}, { uuid: "x" }]);
 });
 
 test("the only item of a goods is taken from the line's other key", async () => {
@@ -134,6 +141,16 @@ test("the only item of a goods is taken from the line's other key", async () => 
   expect((await post("sale", [{ goods: two, nums: 1, price: 8 }])).reply).toMatchObject(
     refused("[ 多规格 ]请选择属性"),
   );
+});
+
+test("opening arrears are not set below what a receipt has settled of them", async () => {
+  const { customer, receive } = start();
+  const open = (begin_arrears: string) => owner("/customer/save", { id: customer, begin_arrears });
+  await open("100");
+  await receive(60);
+  expect(await open("50")).toMatchObject({ state: "error" });
+  expect(await open("60")).toMatchObject(done);
+  expect(balance(server.db, "customer", customer)).toBe("0");
 });
 
 test.each([

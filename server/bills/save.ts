@@ -26,7 +26,9 @@ interface Expense {
 }
 
 function readExpenses({ db, user, fields }: Call) {
-  return jsonOf<Expense[]>(fields, "other_cost", []).map(({ type, account, money, data = "" }, place) => {
+  // The editor hands over the line that it offers for the next item, too.
+  const items = jsonOf<Expense[]>(fields, "other_cost", []).filter((item) => item.type || item.account || item.money);
+  return items.map(({ type, account, money, data = "" }, place) => {
     const [typeId, accountId] = [idOf({ id: String(type) }), idOf({ id: String(account) })];
     if (!typeId || !accountId || (toUnits(money ?? 0) ?? 0) <= 0) throw new Refusal("单据支出填写不完整");
     demandGrant(db, user, "account", accountId);

@@ -149,7 +149,7 @@ test("a payment settles a purchase before older debts when it is made for it", a
 });
 
 test("an order is sold in parts, with its deposit", async () => {
-  const { post, goods: make, customer, account, audit, add, unit } = start();
+  const { post, goods: make, customer, account, audit, add, unit, saveAgain } = start();
   const goods = make();
   const box = add("unit");
   server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "3" });
@@ -169,6 +169,8 @@ test("an order is sold in parts, with its deposit", async () => {
   });
   const state = async () => (await owner("/sor/lists", { customer })).info;
   expect(await state()).toMatchObject([{ status: { name: "部分出库" }, state: 1, nums_not: "2.66", isSale: 1 }]);
+  expect(await saveAgain("sale", sale.id)).toMatchObject(done);
+  expect(await state()).toMatchObject([{ state: 1, nums_not: "2.66" }]);
   const greedy = await post("sale", [{ goods, nums: 8, price: 10 }], { ...source, deposit: 50 });
   expect(greedy.reply).toMatchObject({ info: "扣除定金超过剩余定金" });
   await post("sale", [{ goods, nums: 8, price: 10 }], { ...source, deposit: 40 });

@@ -3,7 +3,10 @@ import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
+import { exact } from "../../contract/decimal";
+import { Refusal } from "../refusal";
 import { balance, enter } from "./books";
+import { settledSql } from "./openItems";
 
 /** Codes of what a partner owed, or an account held, before the first bill. */
 export const opening = { customer: 14, supplier: 17 };
@@ -14,6 +17,11 @@ export function openArrears(db: Db, book: keyof typeof opening, party: number, a
   const type = opening[book];
   db.run(`DELETE FROM book_${book} WHERE party = ? AND type = ?`, party, type);
   if (toUnits(amount)) enter(db, book, { party, amount, time: "", type });
+  const { settled } = db.get<{ settled: string }>(`SELECT decimal(${settledSql(book, "?")}) AS settled`, -party)!;
+  const left = exact(amount).minus(settled);
+  if (!exact(settled).eq(0) && left.s !== exact(settled).s && !left.eq(0)) {
+    throw new Refusal("期初欠款不能少于已核销的金额");
+  }
 }
 
 /** A later change stands in the ledger as its difference. Both are dated when the account was opened. */

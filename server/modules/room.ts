@@ -10,13 +10,13 @@ export default {
     run(call) {
       const { db, user } = call;
       const { where, values } = select(call, {
-        from: "book_stock",
+        from: "stock",
         where: [!holds(user, "room_add") && ["0"], granted(db, user, "db_warehouse", "warehouse")],
         filters: { warehouse: "warehouse = ?" },
       });
       const sums = db.get<{ stock: string; stock1: string; cost: string }>(
         `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1,
-           decimal(ifnull(sum(cost), 0)) AS cost FROM book_stock ${where}`,
+           decimal(ifnull(sum(cost), 0)) AS cost FROM stock ${where}`,
         ...values,
       )!;
       const { money, quantity } = writers(db);

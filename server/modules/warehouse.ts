@@ -37,7 +37,7 @@ export default {
       const goods = idOf(call.fields);
       if (!goods) return answer;
       const stocks = call.db.all<Stock>(
-        "SELECT warehouse, decimal(sum(amount)) AS stock FROM book_stock WHERE goods = ? GROUP BY warehouse",
+        "SELECT warehouse, decimal(sum(amount)) AS stock FROM stock WHERE goods = ? GROUP BY warehouse",
         goods,
       );
       const stockIn = (id: number) => stocks.find(({ warehouse }) => warehouse === id)?.stock ?? "0";
