@@ -6,8 +6,6 @@ import {
   _cfm,
   _err,
   _errWareChoose,
-  accAdd,
-  decimalNo,
   decimalPrice,
   getInfo,
   getReference,
@@ -19,10 +17,11 @@ import {
   type Reference,
 } from "@/trait";
 import {
-  defaultSize,
-  evaluateFormula,
+  captionOf,
+  figureOfSizes,
   getSigAttr,
   isSameJh,
+  numsOfGarments,
   priceOfAllReference,
   shownLineFields,
   type AllReference,
@@ -127,18 +126,14 @@ function drawerParts(chooser: Chooser) {
 
   function setSize(name: string, value: number) {
     line.value[name] = value;
-    const { formula = "", lenW_to } = chooser.fields;
-    const sizeOf = (size: string) => (line.value[size] as Amount) || defaultSize(chooser.fields, size);
-    const [length, width, height, weight] = ["length", "width", "height", "weight"].map(sizeOf);
-    const result = evaluateFormula(formula, { length, width, height, weight });
-    if (result === undefined) return;
-    if (lenW_to === "num") setNums(decimalNo(result, true, true));
-    else setFigure("setPrice", decimalPrice(result, true, true));
+    const figure = figureOfSizes(chooser.fields, line.value);
+    if (!figure) return;
+    if ("nums" in figure) setNums(figure.nums);
+    else setFigure("setPrice", figure.price);
   }
   function setGarmentSize(name: string, value: number) {
     line.value[name] = value;
-    const sizes = shown.value.garmentSizes.map((field) => line.value[field.name] as Amount);
-    setNums(decimalNo(sizes.reduce<number>((sum, nums) => accAdd(sum, nums), 0)));
+    setNums(numsOfGarments(line.value));
   }
 
   async function chooseUnit() {
@@ -177,8 +172,7 @@ function drawerParts(chooser: Chooser) {
     return found?.list.length ? found.list : undefined;
   }
 
-  const getFieldLabel = (name: string, caption: string) =>
-    chooser.fields.fieldCfg?.find((field) => field.name === name)?.label || caption;
+  const getFieldLabel = (name: string, usual: string) => captionOf(chooser.fields, name, usual);
 
   return {
     chooser,

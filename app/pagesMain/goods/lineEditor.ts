@@ -7,7 +7,6 @@ import {
   _cfm,
   _cfmBack,
   _err,
-  _loading,
   calcLgVal,
   calcSmVal,
   getChooseInfo,
@@ -116,14 +115,13 @@ function editorParts(given: BillLine) {
     setNums(numsOfGarments(line));
   }
 
-  function askPrices(loading: string) {
-    _loading(loading);
+  function askPrices(loading?: string) {
     const { goods: id, unit = "", warehouse } = line;
     const query = { type: chooseType, saleType, id, attr: attrKeyOf(line), warehouse, person, unit };
-    return getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) }, false);
+    return getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) }, loading);
   }
   async function findPrices(): Promise<Reference["list"] | undefined> {
-    const found = await askPrices("加载中...");
+    const found = await askPrices();
     if (found && !found.list.length) _err("暂无参考价");
     return found?.list.length ? found.list : undefined;
   }

@@ -70,7 +70,7 @@ export interface Reference {
   list: { name: string; val: Id }[];
   simple: Record<string, Id>;
 }
-export const getReference = (query: ReferenceQuery, loading = true) =>
+export const getReference = (query: ReferenceQuery, loading: PostOptions["loading"] = true) =>
   ask<Reference>("/goods/getReference", { ...query }, { loading });
 
 export interface CodeQuery {
