@@ -140,7 +140,7 @@ function editorParts(given: BillLine) {
     Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
     touch();
     const found = await askPrices("切换中");
-    if (!found) return;
+    if (!found || line.unit !== picked.value.id) return;
     if (!found.list.length) return _err("暂无参考价");
     const price = priceOfUnit({ chooseType, saleType }, found.simple);
     // A gift stays one: the new price counts once it is none any more.
