@@ -48,7 +48,7 @@ function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
   const lines = linesOf(db, id);
   const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
   if (bill.kind === "sale") checkPrices(db, lines);
-  moveGoods(db, change, kind, bill, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
+  moveGoods({ db, change, kind, bill }, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
 
   const entry = { time, module: bill.kind, bill: id };
   const party = kind.partner && bill[kind.partner];
@@ -91,6 +91,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
 /** Takes back exactly what the approval booked. `change.judge()` must follow. */
 export function unbook(db: Db, change: Change, bill: BillRow) {
   takeBack(db, bill.kind, bill.id);
+  if (bill.customer) change.touchStoredValue(bill.customer);
   takeBackStock(db, change, bill.kind, bill.id);
   takeBackSerials(db, change, bill.kind, bill.id);
   db.update("bill", bill.id, { approved: 0 });

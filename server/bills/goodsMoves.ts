@@ -1,7 +1,7 @@
 import { exact } from "../../contract/decimal";
 import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
-import { enterStock, type StockRow } from "../books/stock";
+import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
 import type { BillRow, LineRow } from "./bill";
 import { amountOf, spread, sumOf } from "./figures";
@@ -38,8 +38,6 @@ function pick(db: Db, line: LineRow): Part[] {
   return parts;
 }
 
-const signed = (value: string, sign: 1 | -1) => exact(value).times(sign).toFixed();
-
 /** Value of goods that bring their own price: without tax, after the bill's discount, with their share of expenses. */
 function ownValues(bill: BillRow, lines: LineRow[], shares: string[]): string[] {
   const nets = lines.map((line) => line.total);
@@ -56,53 +54,75 @@ function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[]): string {
   return exact(bill.cost).minus(net).round(4).toFixed();
 }
 
-export function moveGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow, lines: LineRow[], expenses: string) {
-  if (kind.goods === "ordered") return;
+interface Booking {
+  db: Db;
+  change: Change;
+  kind: GoodsKind;
+  bill: BillRow;
+}
+
+/** A line's share of what stands in the bill's head. */
+interface Shares {
+  other_cost: string;
+  added: string;
+  /** What the goods bring along; null: they come in at the cost of their time. */
+  value: string | null;
+}
+
+function rowOf({ kind, bill }: Booking, { goods, attr, place: line }: LineRow) {
   const type = (bill.price_type === 2 && kind.retailType) || kind.type;
-  const bases = lines.map(({ base }) => base);
-  const amounts = lines.map(amountOf);
-  const shares = spread(expenses, amounts, bases);
-  const added = spread(addedByHead(kind, bill, lines), amounts, bases);
-  const values = kind.hasOwnCost ? ownValues(bill, lines, shares) : [];
+  return { goods, attr, time: bill.time, type, module: bill.kind, bill: bill.id, line };
+}
 
-  lines.forEach((line, index) => {
-    const head = { goods: line.goods, attr: line.attr, time: bill.time, type, module: bill.kind, bill: bill.id };
-    const common = { ...head, line: line.place, place: bill.place ?? 0 };
-    const enter = (part: Part, sign: 1 | -1, more: Partial<StockRow> & { warehouse: number }) => {
-      const { batch, product_time } = part;
-      enterStock(db, change, { ...common, batch, product_time, amount: signed(part.amount, sign), ...more });
-    };
-    const serials = (warehouse: number, sign: 1 | -1) =>
-      moveSerials(
-        db,
-        change,
-        { ...head, warehouse, batch: line.batch, product_time: line.product_time, line: line.place },
-        serialsOf(line.serial),
-        sign,
-      );
-    const warehouse = line.warehouse!;
+function enterSerials(booking: Booking, line: LineRow, warehouse: number, sign: 1 | -1) {
+  const { batch, product_time } = line;
+  const entry = { ...rowOf(booking, line), warehouse, batch, product_time };
+  moveSerials(booking.db, booking.change, entry, serialsOf(line.serial), sign);
+}
 
-    if (kind.goods === "in" || line.made) {
-      const value = line.made ? line.total : (values[index] ?? null);
-      const returned = kind.hasOwnCost || line.made ? null : bill.source;
-      const { nums1, total } = line;
-      const more = { warehouse, value, returned, nums1, total, other_cost: shares[index]!, added: added[index]! };
-      enter({ batch: line.batch, product_time: line.product_time, amount: line.base }, 1, more);
-      serials(warehouse, 1);
-      return;
-    }
-    const parts = pick(db, line);
-    const sizes = parts.map((part) => part.amount);
-    const wholes = [line.nums1, line.total, shares[index]!, added[index]!];
-    const [nums1, total, other, extra] = wholes.map((whole) => spread(whole, sizes));
-    parts.forEach((part, at) => {
-      const columns = { nums1: nums1![at]!, total: total![at]!, other_cost: other![at]!, added: extra![at]! };
-      const gone = Object.fromEntries(Object.entries(columns).map(([name, value]) => [name, signed(value, -1)]));
-      enter(part, -1, { warehouse, ...gone });
-      if (kind.goods === "across")
-        enter(part, 1, { warehouse: bill.to_warehouse!, nums1: nums1![at]!, total: total![at]! });
+function takeIn(booking: Booking, line: LineRow, shares: Shares) {
+  const { db, change, kind, bill } = booking;
+  const { batch, product_time, base: amount, nums1, total } = line;
+  const warehouse = line.warehouse!;
+  const returned = kind.hasOwnCost || line.made ? null : bill.source;
+  const row = { ...rowOf(booking, line), place: bill.place!, warehouse, batch, product_time, returned };
+  enterStock(db, change, { ...row, amount, nums1, total, ...shares });
+  enterSerials(booking, line, warehouse, 1);
+}
+
+/** Out of the warehouse, and for a transfer straight into the other one, batch by batch. */
+function giveOut(booking: Booking, line: LineRow, { other_cost, added }: Shares) {
+  const { db, change, kind, bill } = booking;
+  const into = kind.goods === "across" ? bill.to_warehouse : null;
+  const parts = pick(db, line);
+  const sizes = parts.map(({ amount }) => amount);
+  const columns = Object.entries({ nums1: line.nums1, total: line.total, other_cost, added });
+  const spreads = columns.map(([name, whole]) => [name, spread(whole, sizes)] as const);
+  parts.forEach(({ batch, product_time, amount }, at) => {
+    const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time };
+    const figures = (sign: 1 | -1) => ({
+      amount: exact(amount).times(sign).toFixed(),
+      ...Object.fromEntries(spreads.map(([name, values]) => [name, exact(values[at]).times(sign).toFixed()])),
     });
-    serials(warehouse, -1);
-    if (kind.goods === "across") serials(bill.to_warehouse!, 1);
+    enterStock(db, change, { ...row, warehouse: line.warehouse!, ...figures(-1) });
+    if (into) enterStock(db, change, { ...row, warehouse: into, ...figures(1) });
+  });
+  enterSerials(booking, line, line.warehouse!, -1);
+  if (into) enterSerials(booking, line, into, 1);
+}
+
+/** Moves the goods of a bill's lines. Expenses and discounts of the whole bill are divided among them. */
+export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) {
+  const { kind, bill } = booking;
+  if (kind.goods === "ordered") return;
+  const [amounts, bases] = [lines.map(amountOf), lines.map(({ base }) => base)];
+  const otherCosts = spread(expenses, amounts, bases);
+  const added = spread(addedByHead(kind, bill, lines), amounts, bases);
+  const values = kind.hasOwnCost ? ownValues(bill, lines, otherCosts) : [];
+  lines.forEach((line, index) => {
+    const value = line.made ? line.total : (values[index] ?? null);
+    const shares = { other_cost: otherCosts[index]!, added: added[index]!, value };
+    if (kind.goods === "in" || line.made) takeIn(booking, line, shares);
+    else giveOut(booking, line, shares);
   });
 }

@@ -46,14 +46,22 @@ function coded(table: Record<string, string>, code = ""): Condition {
 
 const ofGoods = (goods: string) => `bill.id IN (SELECT bill FROM bill_line WHERE goods IN (${goods}))`;
 
+/** Few goods lead to their bills; with many it is quicker to look whether a bill has one of them. */
+const MANY_GOODS = 20_000;
+
 /** Number, remark, partner and goods. */
 function keywordCondition({ db, fields }: Call, partner?: Partner): Condition {
   const keyword = fields.keyword?.trim();
   if (!keyword) return false;
   const [goods, ...inGoods]: [string, ...Value[]] = hits(db, "goods", keyword);
+  const { found } = db.get<{ found: number }>(`SELECT count(*) AS found FROM (${goods})`, ...inGoods)!;
+  const hasGoods =
+    found > MANY_GOODS
+      ? `EXISTS (SELECT 1 FROM bill_line line WHERE line.bill = bill.id AND +line.goods IN (${goods}))`
+      : ofGoods(goods);
   const [partners, ...inPartners]: [string, ...Value[]] = partner ? hits(db, partner, keyword) : ["NULL"];
   return [
-    `${contains("bill.number || char(10) || bill.data")} OR bill.${partner ?? "id"} IN (${partners}) OR ${ofGoods(goods)}`,
+    `${contains("bill.number || char(10) || bill.data")} OR bill.${partner ?? "id"} IN (${partners}) OR ${hasGoods}`,
     ...[keyword, ...inPartners, ...inGoods],
   ];
 }
