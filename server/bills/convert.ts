@@ -18,14 +18,16 @@ import { depositLeft, isOrder, takenOf } from "./orders";
 type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
 const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
 
+/** `new`: prices from the goods' columns, which the company may keep with tax. `less`: only the quantity changed. */
+type Figured = "same" | "less" | "new";
+
 /** The tax fields that lines of the new bill have; figures that still fit stay as they were. */
-function taxed(cfg: SysCfg, code: string, line: LineRow, isChanged: boolean): LineRow {
+function taxed(cfg: SysCfg, code: string, line: LineRow, figured: Figured): LineRow {
   const settings = taxSettings(code, cfg);
   if (!settings) return { ...line, ...noTaxes };
-  if (!isChanged && line.tax_total !== null) return line;
+  if (figured === "same" && line.tax_total !== null) return line;
   const known = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== null)) as TaxLine;
-  const taxes =
-    line.tax_price === null ? calcTax(settings, known, line.discountprice, true) : calcTaxByNums(settings, known);
+  const taxes = figured === "new" ? calcTax(settings, known, line.discountprice) : calcTaxByNums(settings, known);
   return { ...line, ...Object.fromEntries(Object.entries(taxes).map(([name, value]) => [name, String(value)])) };
 }
 
@@ -116,10 +118,10 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     .filter(({ line, done }) => exact(line.base).gt(done) || exact(line.base).lt(0))
     .map(({ line, done }) => {
       const left = price ? priced(db, cfg, line, price) : rest(db, cfg, line, done);
-      const isChanged = !!price || done !== "0";
+      const figured = price ? "new" : done === "0" ? "same" : "less";
       // Serial numbers can only come back, or go on from a purchase.
       const serial = (isTaken && !isOrder(from)) || from === "purchase" ? line.serial : "";
-      return { ...taxed(cfg, code, left, isChanged), serial };
+      return { ...taxed(cfg, code, left, figured), serial };
     });
   if (!lines.length) throw new Refusal("没有可转的商品");
   const figures = newFigures(db, cfg, source, kind, lines, !!price);

@@ -4,6 +4,7 @@ import type { Ask } from "../../test/client";
 import { checkBooks, pictureOf } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { balance } from "../books/books";
+import { saveSettings } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -256,4 +257,18 @@ test("the month's profit counts discounts, further costs and expenses of a sale,
   expect((await owner("/sale/infoLists", { customer })).info).toMatchObject([
     { nums: "4.00", price: "10.00", cost: "5.75", total_cost: "23.00", profit: "17.00", profit_rate: "42.50%" },
   ]);
+});
+
+test("a purchase becomes a sale at selling prices, which the company keeps with tax", async () => {
+  const { post, goods: make } = start();
+  const { id } = await post("purchase", [{ goods: make({ sell: "11.3", retail: "22.6" }), nums: 2, price: 5 }]);
+  const convert = async (saleType: string) =>
+    (await owner("/purchase/toSale", { method: "add", id, saleType })).info as { chooseList: object[] };
+  expect((await convert("xs")).chooseList[0]).toMatchObject({ price: "11.3", total: "22.6" });
+  saveSettings(server.db, { tax_open: "1", tax_price_open: "1", tax_rate: "13" });
+  expect(await convert("ls")).toMatchObject({
+    class: { id: "", total: "45.2", actual: "45.2", priceType: 2, customerinfo: null },
+    chooseList: [{ price: "20", total: "40", tax: "5.2", tax_price: "22.6", tax_total: "45.2" }],
+  });
+  saveSettings(server.db, { tax_open: "0", tax_price_open: "0" });
 });
