@@ -132,10 +132,9 @@ function chooserParts() {
     const start = await search;
     asked.delete(search);
     if (!start || choice.isPriceTyped || choice.line.unit !== unit) return;
-    if (start.discount !== undefined) choice.line.discount = start.discount;
     choice.lastPriceDay = start.lastPriceDay ?? "";
-    if (choice.line.zp) choice.priceBeforeGift = start.price;
-    else figures.setPrice(choice.line, start.price);
+    if (choice.line.zp) choice.beforeGift = start;
+    else figures.setStart(choice.line, start);
   }
 
   async function directPrice(row: GoodsRow): Promise<StartPrice | undefined> {

@@ -2,24 +2,19 @@ import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
 import {
-  _act,
   _cfm,
   _err,
   _errWareChoose,
   decimalPrice,
-  getInfo,
-  getReference,
   isZero,
   moveLines,
   takeStorageSync,
   toWarehouseChoose,
   type Named,
-  type Reference,
 } from "@/trait";
 import {
   captionOf,
   figureOfSizes,
-  getSigAttr,
   isSameJh,
   numsOfGarments,
   priceOfAllReference,
@@ -29,12 +24,13 @@ import {
   type GoodsRow,
 } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
+import { askPrices, findPrices, pickUnit } from "./drawerLookups";
 import { useLineStock } from "./lineStock";
 
 type Amount = string | number;
 
 function drawerParts(chooser: Chooser) {
-  const { code, chooseType, saleType, person, figures, isPackdis, warehouseTips } = chooser;
+  const { code, chooseType, saleType, figures, warehouseTips } = chooser;
   const isInbound = isSameJh(code);
   const isOpen = ref(false);
   const row = shallowRef<GoodsRow>();
@@ -49,16 +45,12 @@ function drawerParts(chooser: Chooser) {
   const reference = shallowRef<AllReference>();
   async function updatePrice() {
     const asked = choice.value!;
-    const { goods, unit, warehouse } = asked.line;
+    const { unit } = asked.line;
     reference.value = undefined;
     await chooser.startPrice(asked, async () => {
-      const query = { goodsId: goods, unit, type: chooseType, saleType, person };
-      const reply = await getInfo<AllReference>("/goods/getAllReference", {
-        ...query,
-        ...(isPackdis && { warehouse, isPackdis: 1 }),
-      });
-      if (choice.value === asked && asked.line.unit === unit) reference.value = reply?.info;
-      return reply && priceOfAllReference({ chooseType, saleType }, reply.info);
+      const reply = await askPrices(chooser, asked.line);
+      if (choice.value === asked && asked.line.unit === unit) reference.value = reply;
+      return reply && priceOfAllReference({ chooseType, saleType }, reply);
     });
   }
 
@@ -118,9 +110,9 @@ function drawerParts(chooser: Chooser) {
   }
 
   function setGift(isGift: boolean) {
-    const { priceBeforeGift = 0 } = choice.value!;
-    if (isGift) choice.value!.priceBeforeGift = line.value.price;
-    setFigure("setPrice", isGift ? 0 : priceBeforeGift);
+    const { beforeGift } = choice.value!;
+    if (isGift) choice.value!.beforeGift = { price: line.value.price };
+    setFigure("setPrice", isGift ? 0 : (beforeGift?.price ?? 0));
     line.value.zp = isGift;
   }
 
@@ -137,14 +129,9 @@ function drawerParts(chooser: Chooser) {
   }
 
   async function chooseUnit() {
-    const units = row.value!.multi_unit_info ?? [];
-    if (!units.length) return _err("开启多单位但未维护选项");
-    const picked = await _act(
-      units.map(({ name }) => name),
-      units,
-    );
-    if (!picked || picked.value.id === line.value.unit) return;
-    Object.assign(line.value, { unit: picked.value.id, unitName: picked.value.nameOr });
+    const picked = await pickUnit(row.value!);
+    if (!picked || picked.id === line.value.unit) return;
+    Object.assign(line.value, { unit: picked.id, unitName: picked.nameOr });
     figures.setPrice(line.value, 0);
     typedMoney.value = undefined;
     choice.value!.isPriceTyped = false;
@@ -162,15 +149,6 @@ function drawerParts(chooser: Chooser) {
     Object.assign(line.value, { warehouse: picked.id, warehouseDis: picked.name });
     void stock.updateStock();
   });
-
-  async function findPrices(): Promise<Reference["list"] | undefined> {
-    if (chooser.isPriceHidden) return void _err("无法查看价格参考");
-    const { goods: id, unit, warehouse } = line.value;
-    const query = { type: chooseType, saleType, id, attr: getSigAttr(row.value!), warehouse, person, unit };
-    const found = await getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) });
-    if (found && !found.list.length) _err("暂无参考价");
-    return found?.list.length ? found.list : undefined;
-  }
 
   const getFieldLabel = (name: string, usual: string) => captionOf(chooser.fields, name, usual);
 
@@ -198,7 +176,7 @@ function drawerParts(chooser: Chooser) {
     setGarmentSize,
     chooseUnit,
     chooseWarehouse,
-    findPrices,
+    findPrices: () => findPrices(chooser, line.value),
     getFieldLabel,
   };
 }

@@ -1,12 +1,12 @@
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
-import { computed, ref, type Ref } from "vue";
+import { computed, ref, shallowReactive, type Ref } from "vue";
 import { onShow } from "@/platform/screens";
 import {
   _cfm,
   _err,
+  _errBatchChoose,
   _errSnAlready,
   _scan,
-  accAdd,
   getInfo,
   isSnCfg,
   postByToken,
@@ -18,15 +18,11 @@ import {
   toSnCfg,
   toSnChoose,
 } from "@/trait";
-import { getLineRules, getSigAttr, isSameJh, type GoodsRow } from "@/trait/logic/goods";
+import { attrKeyOf, getLineRules, isSameJh, stockOf, type GoodsRow, type StockEntry } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 import { SERIALS } from "./serials";
 import type { StockRow } from "./stockPick";
 
-interface StockEntry {
-  batch: string;
-  nums: string | number;
-}
 interface Given {
   isOpen: Ref<boolean>;
   row: Ref<GoodsRow | undefined>;
@@ -51,27 +47,27 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
   }));
 
   /** Stock in base units by goods and warehouse, as it was at the first look. */
-  const known = new Map<string, StockEntry[]>();
-  const stock = ref<string | number>(0);
-  const place = () => `${line.value.goods}/${line.value.warehouse}`;
+  const known = shallowReactive(new Map<string, StockEntry[]>());
+  const placeOf = ({ goods, warehouse }: BillLine) => `${goods}/${warehouse}`;
+  /** Batches of goods that arrive are new: what lies there is of others. */
+  const stockFor = (of: BillLine) =>
+    stockOf(known.get(placeOf(of)) ?? [], { attr: of.attr, batch: isInbound ? "" : of.batch });
+  /** Of the picked day only, until something else is picked. */
+  const ofDay = ref<string | number>();
+  const stock = computed(() => ofDay.value ?? stockFor(line.value));
   async function updateStock() {
+    ofDay.value = undefined;
     const { goods, warehouse } = line.value;
-    const asked = place();
-    stock.value = 0;
-    if (!warehouse) return;
-    const list =
-      known.get(asked) ?? (await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse }))?.info;
-    if (!list) return;
-    known.set(asked, list);
-    if (asked !== place()) return;
-    const { batch } = line.value;
-    const ofBatch = batch ? list.filter((entry) => (entry.batch || EMPTY_BATCH) === batch) : list;
-    stock.value = ofBatch.reduce((sum, { nums }) => accAdd(sum, nums), 0);
+    const place = placeOf(line.value);
+    if (!warehouse || known.has(place)) return;
+    const reply = await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse });
+    if (reply) known.set(place, reply.info);
   }
 
+  const isItem = () => Number(line.value.attr) !== -1;
   const query = () => {
     const { warehouse, goods } = line.value;
-    return { warehouse, goods, attr: getSigAttr(row.value!) };
+    return { warehouse, goods, attr: attrKeyOf(line.value) };
   };
   async function chooseBatch() {
     if (await _cfm("切换批次数据可能发生改变，确定切换吗？")) toBatchChoose(query(), code);
@@ -95,12 +91,12 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
     else toSnChoose(query(), { batch: batch === EMPTY_BATCH ? "" : batch, type });
   }
   async function scanSerial() {
+    if (isItem() && !isInbound && company.isBatch && !line.value.batch) return _errBatchChoose();
     const found = (await _scan())?.trim();
     if (!found || !(await _cfm(`序列号：${found}`))) return;
     if (codes().includes(found)) return _errSnAlready();
     if (!isInbound) {
-      const { warehouse, goods, batch = "" } = line.value;
-      const asked = { warehouse, goods, attr: "", batch, code: found, type };
+      const asked = { ...query(), attr: isItem() ? line.value.attr : "", batch: line.value.batch, code: found, type };
       const { ok, message } = await postByToken("/serial/getInfo", asked);
       if (!ok) return _err(message);
     }
@@ -119,16 +115,18 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
     const batch = takeStorageSync<StockRow>("batchCfgRet");
     if (batch) {
       setBatch(batch.batch ?? "");
+      // Where numbers are kept, the items of a goods are counted anew.
+      if (isItem() && company.isSn) setSn([]);
       if (batch.product_time_str) line.value.product_time_str = batch.product_time_str;
     }
     const date = takeStorageSync<StockRow>("productTimeCfgRet");
     if (date) {
       line.value.product_time_str = date.product_time_str ?? "";
-      stock.value = date.nums ?? stock.value;
+      ofDay.value = date.nums;
     }
     const serials = takeStorageSync<string[]>(SERIALS);
     if (serials) setSn(serials);
   });
 
-  return { shows, stock, updateStock, setBatch, chooseBatch, chooseDate, chooseSerials, scanSerial };
+  return { shows, stock, stockFor, updateStock, setBatch, chooseBatch, chooseDate, chooseSerials, scanSerial };
 }

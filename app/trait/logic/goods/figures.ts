@@ -2,6 +2,7 @@ import type { BillLine } from "@contract/bills";
 import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
 import { refreshTax } from "../form/lines";
 import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, isCanCalcTaxNew } from "../global";
+import type { StartPrice } from "./prices";
 
 type Amount = string | number;
 
@@ -71,6 +72,12 @@ export function lineFigures(code: string, place: keyof typeof places) {
     taxAnew(line);
   }
 
+  function setStart(line: BillLine, { price, discount, discountprice }: StartPrice) {
+    if (discount !== undefined) line.discount = discount;
+    setPrice(line, price);
+    if (discountprice !== undefined) setDiscountprice(line, discountprice);
+  }
+
   /** A negative amount may be the beginning of another one: it counts once the field is left. */
   function setAmount(line: BillLine, typed: Amount, isLeft = false) {
     const amount = getDigit(typed);
@@ -106,6 +113,6 @@ export function lineFigures(code: string, place: keyof typeof places) {
     Object.assign(line, { tax, tax_total: decimalPrice(accAdd(line.total, tax)) });
   }
 
-  return { setNums, setPrice, setDiscount, setDiscountprice, setAmount, setTaxPrice, setTaxRate, setTax };
+  return { setNums, setPrice, setDiscount, setDiscountprice, setStart, setAmount, setTaxPrice, setTaxRate, setTax };
 }
 export type LineFigures = ReturnType<typeof lineFigures>;

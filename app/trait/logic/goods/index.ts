@@ -1,5 +1,6 @@
 export * from "./figures";
 export * from "./formula";
+export * from "./items";
 export * from "./lineFields";
 export * from "./prices";
 export * from "./row";
@@ -7,3 +8,4 @@ export * from "./rowButton";
 export * from "./rules";
 export * from "./selection";
 export * from "./sizes";
+export * from "./stock";

@@ -11,6 +11,8 @@ export interface StartPrice {
   price: Value;
   /** Without one the line keeps its own. */
   discount?: Value;
+  /** Only where it was set by hand, and need not follow from the two. */
+  discountprice?: Value;
   /** Set when the price is that of an earlier deal. */
   lastPriceDay?: string;
 }
@@ -64,6 +66,12 @@ export function priceOfAllReference(column: PriceColumn, reply: AllReference): S
     return { price: source.choosePrice ?? 0, discount: 100, lastPriceDay: source.lastPriceDay ?? "" };
   }
   return gradeOf(source) ?? columnOf(column, source);
+}
+
+/** For one of several items; undefined when the answer does not know it. */
+export function priceOfItem(column: PriceColumn, { attrList }: AllReference, key: Value): StartPrice | undefined {
+  const own = attrList?.find(({ nod }) => String(nod) === String(key));
+  return own && priceOfAllReference(column, { attrList: [own] });
 }
 
 /** For a line whose unit is changed. */

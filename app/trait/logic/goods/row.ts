@@ -16,6 +16,13 @@ export interface GradePrice {
   gradeDiscount?: Id;
 }
 
+/** One of the attributes whose values make up the items of a goods. */
+export interface Axis {
+  id: Id;
+  name: string;
+  options: { id: Id; name: string }[];
+}
+
 /** Goods as their list brings them, with prices for one customer or supplier. */
 export interface GoodsRow extends GoodsPrices<Id>, GradePrice {
   id: Id;
@@ -57,6 +64,7 @@ export interface GoodsRow extends GoodsPrices<Id>, GradePrice {
   attrinfo: { nod: string; name: string }[] | null;
   /** 1: the goods is chosen by its items. */
   isAttrChoose: Flag;
+  attrChoose?: Axis[];
   isSnHas?: Flag;
   isBatchHas?: Flag;
   isPtHas?: Flag;

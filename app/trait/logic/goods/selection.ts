@@ -4,6 +4,7 @@ import { getDigit } from "../../accCalc";
 import { cutSums, newUuid, sumLines } from "../form/lines";
 import { getTaxRate, isAttrOld } from "../global";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
+import type { StartPrice } from "./prices";
 import { brandNameOf, getSigAttr, getSubName, unitNameOf, type GoodsRow } from "./row";
 
 type Id = string | number;
@@ -18,7 +19,7 @@ export interface Choice {
   /** What was typed is not overwritten by a price that arrives late. */
   isPriceTyped: boolean;
   /** Comes back when the line is no gift any more. */
-  priceBeforeGift?: string | number;
+  beforeGift?: StartPrice;
 }
 export interface ChosenGoods {
   goods: GoodsRow;

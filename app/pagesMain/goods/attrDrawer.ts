@@ -1,0 +1,267 @@
+import type { BillLine } from "@contract/bills";
+import { computed, markRaw, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { priceLock } from "@/components/the-cart/cartLine";
+import { onBack, onShow } from "@/platform/screens";
+import {
+  _cfm,
+  _err,
+  _errWareChoose,
+  accAdd,
+  isSnCfg,
+  isZero,
+  moveLines,
+  takeStorageSync,
+  toWarehouseChoose,
+  type Named,
+} from "@/trait";
+import {
+  addChoice,
+  captionOf,
+  figureOfSizes,
+  getLineRules,
+  isSameJh,
+  itemGroups,
+  lineFigures,
+  newLine,
+  numsOfGarments,
+  priceOfItem,
+  shownLineFields,
+  totalsOf,
+  unitNameOf,
+  type AllReference,
+  type Choice,
+  type GoodsRow,
+  type ItemGroup,
+  type StartPrice,
+} from "@/trait/logic/goods";
+import type { Chooser } from "./chooser";
+import { askPrices, findPrices, pickUnit } from "./drawerLookups";
+import { useLineStock } from "./lineStock";
+
+type Amount = string | number;
+/** What all lines of a goods have in common, also those that are still to come. */
+type Shared = Pick<BillLine, "warehouse" | "warehouseDis" | "unit" | "unitName" | "data">;
+
+function attrDrawerParts(chooser: Chooser) {
+  const { code, chooseType, saleType, selection, company, warehouseTips } = chooser;
+  const rules = getLineRules(code);
+  const figures = lineFigures(code, "attrDrawer");
+  const isInbound = isSameJh(code);
+
+  const isOpen = ref(false);
+  const row = shallowRef<GoodsRow>();
+  const groups = shallowRef<ItemGroup[]>([]);
+  const group = shallowRef<ItemGroup>();
+  /** The item that a popup or a picker is open for. */
+  const choice = shallowRef<Choice>();
+  const line = computed(() => choice.value!.line);
+
+  /** Goods leave a warehouse: without one there is neither stock nor price to speak of. */
+  const isHeld = computed(() => !isInbound && !shared.value!.warehouseDis);
+
+  const remembered = new Map<string, Shared>();
+  const shared = ref<Shared>();
+  function sharedOf(goods: GoodsRow): Shared {
+    const key = String(goods.id);
+    const { warehouse, warehouseDis } = chooser;
+    const start = { warehouse, warehouseDis, unit: goods.unit, unitName: unitNameOf(goods), data: goods.data ?? "" };
+    if (!remembered.has(key)) remembered.set(key, start);
+    return remembered.get(key)!;
+  }
+
+  const choices = computed(() => selection.find(({ goods }) => goods.id === row.value?.id)?.choices ?? []);
+  const byItem = computed(() => new Map(choices.value.map((entry) => [entry.id, entry])));
+  const shown = computed(() => group.value?.items.flatMap(({ id }) => byItem.value.get(id) ?? []) ?? []);
+  const sumOf = (some: readonly Choice[]) => some.reduce((sum, { line: { nums } }) => accAdd(sum, nums), 0);
+  const numsOf = ({ items }: ItemGroup) => sumOf(items.flatMap(({ id }) => byItem.value.get(id) ?? []));
+  const totals = computed(() =>
+    totalsOf(
+      code,
+      choices.value.map((entry) => entry.line).filter(({ nums }) => !isZero(nums)),
+    ),
+  );
+
+  /** Prices of the goods in its present unit, asked for once in each opening. */
+  let prices: Promise<AllReference | undefined> | undefined;
+  const reference = shallowRef<AllReference>();
+  async function loadPrices() {
+    const asked = (prices = askPrices(chooser, { goods: row.value!.id, ...shared.value! }));
+    const reply = await asked;
+    if (prices !== asked) return;
+    reference.value = reply;
+    if (!reply) prices = undefined;
+  }
+  function startPrices(some: readonly Choice[]) {
+    const missing = some.filter(({ line: { price }, isPriceTyped }) => isZero(price) && !isPriceTyped);
+    if (!missing.length) return;
+    if (!prices) void loadPrices();
+    const asked = prices!;
+    for (const entry of missing) {
+      void chooser.startPrice(entry, async () => {
+        const reply = await asked;
+        return reply && priceOfItem({ chooseType, saleType }, reply, entry.line.attr);
+      });
+    }
+  }
+
+  function showGroup(next: ItemGroup) {
+    const { fields } = chooser;
+    const goods = markRaw(row.value!);
+    for (const item of next.items) {
+      if (byItem.value.has(item.id)) continue;
+      const made = Object.assign(newLine(goods, { code, ...shared.value!, fields }, item), shared.value);
+      addChoice(selection, goods, { id: item.id, line: made, lastPriceDay: "", isPriceTyped: false });
+    }
+    group.value = next;
+    choice.value = shown.value[0];
+    startPrices(shown.value);
+  }
+
+  function open(goods: GoodsRow) {
+    row.value = goods;
+    shared.value = sharedOf(goods);
+    groups.value = itemGroups(goods);
+    const first = groups.value[0];
+    if (!first) return;
+    reference.value = undefined;
+    void loadPrices();
+    showGroup(first);
+    void stock.updateStock();
+    isOpen.value = true;
+  }
+
+  function close(isDone = false) {
+    const { totalNums } = totals.value;
+    if (isDone && !totalNums) _err("请先设置属性数量");
+    else if (totalNums > 0 && !shared.value!.warehouseDis) _err(`请先选择${warehouseTips}`);
+    else isOpen.value = false;
+  }
+  onBack(() => {
+    if (!isOpen.value) return false;
+    close();
+    return true;
+  });
+
+  const setNums = (of: Choice, nums: Amount) => figures.setNums(of.line, nums === "" ? 0 : nums);
+  const stock = proxyRefs(
+    useLineStock(chooser, { isOpen, row, line, setNums: (nums) => setNums(choice.value!, nums) }),
+  );
+
+  /** Numbered pieces count themselves. */
+  function setAll(numsFor: (nums: Amount) => Amount) {
+    for (const entry of shown.value) if (!isSnCfg(entry.line)) setNums(entry, numsFor(entry.line.nums));
+  }
+  const stepAll = (step: 1 | -1) =>
+    setAll((nums) => (chooser.isCanF ? accAdd(nums, step) : Math.max(0, accAdd(nums, step))));
+  /** Its quantity hangs on what is picked from the stock. */
+  function isLocked({ line: of }: Choice) {
+    if (!rules.serial) return false;
+    return isSnCfg(of) || (!isInbound && (company.isSn || (company.isBatch && !of.batch)));
+  }
+
+  function setPrices(some: readonly Choice[], start: StartPrice) {
+    for (const entry of some) {
+      entry.isPriceTyped = true;
+      figures.setStart(entry.line, start);
+    }
+  }
+  function setTaxPrice(value: Amount) {
+    choice.value!.isPriceTyped = true;
+    figures.setTaxPrice(line.value, value);
+  }
+  function setGift(of: Choice, isGift: boolean) {
+    const { price, discount, discountprice } = of.line;
+    if (isGift) of.beforeGift = { price, discount, discountprice };
+    const start = isGift ? { price: 0, discount: 100 } : of.beforeGift;
+    if (start) figures.setStart(of.line, start);
+    of.line.zp = isGift;
+  }
+
+  function setSize(of: Choice, name: string, value: number) {
+    of.line[name] = value;
+    const figure = figureOfSizes(chooser.fields, of.line);
+    if (!figure) return;
+    if ("nums" in figure) setNums(of, figure.nums);
+    else setPrices([of], { price: figure.price, discount: 100 });
+  }
+  function setGarmentSize(of: Choice, name: string, value: number) {
+    of.line[name] = value;
+    setNums(of, numsOfGarments(of.line));
+  }
+
+  function share(now: Partial<Shared>) {
+    Object.assign(shared.value!, now);
+    for (const { line: of } of choices.value) Object.assign(of, now);
+  }
+  async function chooseUnit() {
+    const picked = await pickUnit(row.value!);
+    if (!picked || picked.id === shared.value!.unit) return;
+    share({ unit: picked.id, unitName: picked.nameOr });
+    for (const entry of choices.value) {
+      entry.isPriceTyped = false;
+      figures.setPrice(entry.line, 0);
+    }
+    void loadPrices();
+    startPrices(choices.value);
+  }
+
+  async function chooseWarehouse() {
+    const isSafe = isInbound || !shared.value!.warehouseDis;
+    if (isSafe || (await _cfm("切换仓库数据可能发生改变，确定切换吗？"))) toWarehouseChoose(row.value!.id);
+  }
+  onShow(() => {
+    const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
+    if (!picked) return;
+    if (!isInbound && picked.name !== shared.value!.warehouseDis) {
+      const lines = choices.value.map((entry) => entry.line);
+      moveLines(code, lines, picked);
+      // Where pieces are kept apart, those of another warehouse are counted anew.
+      if (company.isBatch || company.isSn) for (const of of lines) figures.setNums(of, 0);
+    }
+    share({ warehouse: picked.id, warehouseDis: picked.name });
+    void stock.updateStock();
+  });
+
+  return {
+    chooser,
+    isInbound,
+    isOpen,
+    row,
+    groups,
+    group,
+    choice,
+    line,
+    shared,
+    shown,
+    fields: computed(() => shownLineFields(chooser.fields)),
+    totals,
+    isHeld,
+    isPriceLocked: computed(() => !!priceLock(code, chooser.isPackdisSource) || !!line.value.zp),
+    reference,
+    stock,
+    numsOf,
+    open,
+    close,
+    tellHeld: () => isHeld.value && _errWareChoose(),
+    showGroup,
+    setNums,
+    setAll,
+    stepAll,
+    isLocked,
+    setPrices,
+    setTaxPrice,
+    setGift,
+    setSize,
+    setGarmentSize,
+    setData: (data: string) => share({ data }),
+    chooseUnit,
+    chooseWarehouse,
+    findPrices: () => findPrices(chooser, line.value),
+    getFieldLabel: (name: string, usual: string) => captionOf(chooser.fields, name, usual),
+  };
+}
+
+export type AttrDrawer = ShallowUnwrapRef<ReturnType<typeof attrDrawerParts>>;
+
+/** The drawer in which a goods is chosen by its items; every change is in the selection at once. */
+export const useAttrDrawer = (chooser: Chooser): AttrDrawer => proxyRefs(attrDrawerParts(chooser));
