@@ -97,6 +97,14 @@ test("screens are told when they are shown, hidden and left", async () => {
   expect(await heard()).toEqual(["hide ", "show 1", "hide 1", "show 2", "unload 2", "show 1", "unload 1", "show 3"]);
 });
 
+test("a screen with a fault in its code is left as any other", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await page.evaluate((to) => stack.push(to, { id: "faulty" }), b);
+  expect(hash()).toBe(`${b}?id=faulty`);
+  await page.evaluate(() => stack.back());
+  expect([await screens(), hash()]).toEqual([[home, a], a]);
+});
+
 test("Back while a screen is being fetched stays on the one below it", async () => {
   await page.evaluate((to) => stack.push(to), a);
   await page.evaluate((to) => {

@@ -73,6 +73,17 @@ test("figures of the month are asked once, and gates follow the rights at every 
   expect(times("/profit_by_goods/count")).toBe(1);
 });
 
+test("the tabs follow the company's layout at the next show of the home page", async () => {
+  await shop.signIn(page, "demo");
+  await openTab("我的");
+  await page.evaluate(() => {
+    const sysCfg = JSON.parse(localStorage.getItem("sysCfg")!);
+    localStorage.setItem("sysCfg", JSON.stringify({ ...sysCfg, isCanNewViewPro: "1" }));
+  });
+  await openTab("首页");
+  await expect.poll(() => page.locator(".tab-bar button").allInnerTexts()).toEqual(["首页", "财务", "分析", "我的"]);
+});
+
 test("arrears open from their figures and rows", async () => {
   await shop.signIn(page, "demo");
   await openTab("财务");

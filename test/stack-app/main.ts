@@ -22,6 +22,9 @@ const TestScreen = defineComponent(() => {
   const panel = usePopup();
   const tell = (event: string) => () => void log.push(`${event} ${id}`);
   onShow(tell("show"));
+  onShow(() => {
+    if (id === "faulty") throw new Error("a fault of this screen");
+  });
   onHide(tell("hide"));
   onUnload(tell("unload"));
   onPullDown(tell("pull"));

@@ -31,10 +31,25 @@ interface HistoryState {
 /** Beyond either end of the browser's history go() never answers. */
 const HISTORY_ANSWER = 500;
 
-/** Newest first; true when one says that it has dealt with it. Not awaited: a hook may itself navigate. */
+/** A fault in one screen's code must not stop the stack halfway. */
+function tell(call: () => unknown): unknown {
+  try {
+    return call();
+  } catch (error) {
+    console.error(error);
+    return undefined;
+  }
+}
+
+/**
+ * In the order in which they were set up. Back goes to the newest first, until one has dealt with it: then true.
+ * Not awaited: a hook may itself navigate.
+ */
 export function fire(entry: Entry | undefined, hook: Hook): boolean {
-  const calls = [...(entry?.hooks.get(hook) ?? [])].reverse();
-  return calls.some((call) => call() === true && hook === "back");
+  const calls = [...(entry?.hooks.get(hook) ?? [])];
+  if (hook === "back") return calls.reverse().some((call) => tell(call) === true);
+  calls.forEach(tell);
+  return false;
 }
 
 /**
