@@ -71,6 +71,27 @@ test("a filter that is not confirmed does not get into the next page", async () 
   expect(asked[1]!.fields.name).toBe("x");
 });
 
+test("no row is skipped after others were taken out", async () => {
+  const list = createLoadList<{ id: number }>({ url: "/a/lists", pageSize: 4 });
+  void list.init();
+  await asked[0]!.reply(page(1, 4, 10));
+  list.rmItemByField("id", 2);
+  void list.loadListMore();
+  await asked[1]!.reply({ state: "success", count: 9, info: [{ id: 1 }, ...rows(3, 5)] });
+  await asked[2]!.reply(page(6, 9, 9));
+  expect([pages(), ids(list)]).toEqual([["1/4", "1/4", "2/4"], [1, 3, 4, 5, 6, 7, 8, 9]]);
+});
+
+test("a list that was emptied row by row goes on with what is left", async () => {
+  const list = createLoadList<{ id: number }>({ url: "/a/lists", pageSize: 2 });
+  void list.init();
+  await asked[0]!.reply(page(1, 2, 3));
+  list.rmItemByField("id", 1);
+  list.rmItemByField("id", 2);
+  await asked[1]!.reply(page(3, 3, 1));
+  expect([ids(list), list.state.footer]).toEqual([[3], "no-more"]);
+});
+
 test("a failure replaces the rows until the next reload", async () => {
   const list = createLoadList<{ id: number }>({ url: "/a/lists" });
   void list.init();
@@ -81,6 +102,19 @@ test("a failure replaces the rows until the next reload", async () => {
   void list.init();
   await asked[1]!.reply({ state: "success", info: [], count: 0 });
   expect(list.state).toMatchObject({ loading: false, failed: false, footer: "no-more" });
+});
+
+test("without a network the rows stay, and the next page is asked for again", async () => {
+  const list = createLoadList<{ id: number }>({ url: "/a/lists" });
+  void list.init();
+  await asked[0]!.reply(page(1, 30, 60));
+  vi.stubGlobal("navigator", { onLine: false });
+  await list.loadListMore();
+  expect([list.getList().length, list.state.failed, asked.length]).toEqual([30, false, 1]);
+  vi.stubGlobal("navigator", { onLine: true });
+  void list.loadListMore();
+  await asked[1]!.reply(page(31, 60, 60));
+  expect(list.getList()).toHaveLength(60);
 });
 
 test("rows are found by value, whether an id came as number or text", async () => {

@@ -31,14 +31,22 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
   let current = 0;
   /** What was asked for at `init`: choices not yet confirmed must not get into the next page. */
   let asked: Filters = {};
+  /** Rows taken out since then: on the server the rows behind them have moved up by as many. */
+  let removed = 0;
 
   async function loadPage(filters: Filters): Promise<Row[] | undefined> {
     busy = true;
     const load = current;
     Object.assign(filters, { page, limit: pageSize });
     const path = typeof url === "function" ? url() : url;
-    const { ok, reply } = await postByToken(path, { ...asked, page, limit: pageSize }, { loading: false });
+    const { ok, reply, settled } = await postByToken(path, { ...asked, page, limit: pageSize }, { loading: false });
     if (load !== current) return undefined;
+    if (settled && rows.value.length) {
+      // Nothing was asked, as there is no network: the rows stay, and their end may be reached again.
+      busy = false;
+      state.footer = "more";
+      return undefined;
+    }
     state.loading = false;
     if (!ok) {
       state.failed = true; // `busy` stays: only a reload goes on from here
@@ -63,6 +71,7 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     current += 1;
     asked = { ...filters };
     page = 1;
+    removed = 0;
     Object.assign(state, { loading: true, failed: false, footer: "more" });
     rows.value = [];
     const found = await loadPage(filters);
@@ -78,11 +87,19 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
       return;
     }
     if (busy) return;
-    state.footer = "loading";
-    const found = await loadPage(filters);
-    if (found?.length) rows.value = [...rows.value, ...found];
+    const next = page;
+    page = Math.max(1, next - Math.ceil(removed / pageSize));
+    removed = 0;
+    do {
+      state.footer = "loading";
+      const isAgain = page < next;
+      const found = await loadPage(filters);
+      if (!found) return;
+      rows.value = [...rows.value, ...(isAgain ? found.filter(isNew) : found)];
+    } while (page <= next && state.footer === "more");
   }
 
+  const isNew = (row: Row) => !("id" in row) || find("id" as keyof Row, row.id) < 0;
   const find = (field: keyof Row, value: unknown) => rows.value.findIndex((row) => field in row && row[field] == value);
 
   return {
@@ -93,7 +110,11 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     getList: () => rows.value,
     rmItemByField(field: keyof Row, value: unknown) {
       const at = find(field, value);
-      if (at >= 0) rows.value = rows.value.toSpliced(at, 1);
+      if (at < 0) return;
+      rows.value = rows.value.toSpliced(at, 1);
+      removed += 1;
+      // What no longer fills the screen cannot be scrolled to its end.
+      if (state.footer === "more" && rows.value.length < pageSize / 2) void loadListMore({ ...asked });
     },
     rplItemByField(field: keyof Row, value: unknown, row: Row) {
       const at = find(field, value);

@@ -85,4 +85,6 @@ export async function signIn(account: Account, remembering: boolean) {
   _suc("登录成功");
   setStorageSync("rootList", rootList);
   whileHere(cfgUiFeedback.toastTime, () => jump(authRoutes.login.method, authRoutes.login.page));
+  // Until then the button stays busy: a second login would take the rights away from the home page that opens.
+  await new Promise((done) => setTimeout(done, cfgUiFeedback.toastTime));
 }
