@@ -2,6 +2,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
 import { launchBrowser, phone } from "../test/browser";
 import { startShop, type Shop } from "../test/shop";
+import { addCustomers } from "./customers";
 import { median, medianOf, report, RUNS } from "./report";
 
 let browser: Browser;
@@ -75,5 +76,34 @@ test("open a screen and go back", async () => {
   }, RUNS);
   report("open a screen", median(times.open), "ms", 70);
   report("go back", median(times.back), "ms", 40);
+  await page.context().close();
+});
+
+test("scroll through 1,000 rows", async () => {
+  addCustomers(shop.db, 1000);
+  const page = await slowPhone();
+  await shop.signIn(page, "demo");
+  const times = await page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame);
+    location.hash = "/pagesSale/customer/lists";
+    const find = () => document.querySelector('.layer[data-address="/pagesSale/customer/lists"] .screen-body');
+    while (!find()) await frame();
+    const body = find()!;
+    while (body.querySelectorAll(".load-row").length < 1000) {
+      body.scrollTop = body.scrollHeight;
+      await frame();
+    }
+    body.scrollTop = 0;
+    await new Promise((done) => setTimeout(done, 500));
+    const frames: number[] = [];
+    for (let count = 0, last = performance.now(); count < 120; count++) {
+      body.scrollTop += 200;
+      await frame();
+      frames.push(performance.now() - last);
+      last = performance.now();
+    }
+    return frames;
+  });
+  report("a frame while scrolling through 1,000 rows", median(times), "ms", 20);
   await page.context().close();
 });
