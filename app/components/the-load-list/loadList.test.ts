@@ -79,7 +79,10 @@ test("no row is skipped after others were taken out", async () => {
   void list.loadListMore();
   await asked[1]!.reply({ state: "success", count: 9, info: [{ id: 1 }, ...rows(3, 5)] });
   await asked[2]!.reply(page(6, 9, 9));
-  expect([pages(), ids(list)]).toEqual([["1/4", "1/4", "2/4"], [1, 3, 4, 5, 6, 7, 8, 9]]);
+  expect([pages(), ids(list)]).toEqual([
+    ["1/4", "1/4", "2/4"],
+    [1, 3, 4, 5, 6, 7, 8, 9],
+  ]);
 });
 
 test("a list that was emptied row by row goes on with what is left", async () => {

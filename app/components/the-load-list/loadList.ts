@@ -26,6 +26,8 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     sawEnd: false,
   });
   let page = 1;
+  /** The last page that has come. */
+  let reached = 0;
   let busy = false;
   /** Replies of a load that a later `init` has overtaken are dropped. */
   let current = 0;
@@ -57,6 +59,7 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     const found = count > 0 && Array.isArray(reply?.info) ? (reply.info as Row[]) : undefined;
     if (found) {
       state.pages = Math.ceil(count / pageSize);
+      reached = Math.max(reached, page);
       page += 1;
     }
     state.footer = found && page <= state.pages ? "more" : "no-more";
@@ -71,6 +74,7 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     current += 1;
     asked = { ...filters };
     page = 1;
+    reached = 0;
     removed = 0;
     Object.assign(state, { loading: true, failed: false, footer: "more" });
     rows.value = [];
@@ -87,16 +91,16 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
       return;
     }
     if (busy) return;
-    const next = page;
-    page = Math.max(1, next - Math.ceil(removed / pageSize));
+    page = Math.max(1, page - Math.ceil(removed / pageSize));
     removed = 0;
+    let isAgain: boolean;
     do {
       state.footer = "loading";
-      const isAgain = page < next;
+      isAgain = page <= reached;
       const found = await loadPage(filters);
       if (!found) return;
       rows.value = [...rows.value, ...(isAgain ? found.filter(isNew) : found)];
-    } while (page <= next && state.footer === "more");
+    } while (isAgain && page <= state.pages);
   }
 
   const isNew = (row: Row) => !("id" in row) || find("id" as keyof Row, row.id) < 0;
