@@ -182,10 +182,14 @@ test("filters picked on other screens count once they are confirmed, and go with
   await tap("确定");
   await row("无分类客户").waitFor({ state: "detached" });
   await row("有分类客户").waitFor();
+  await tap("排序");
+  await tap("创建日期");
+  await expect.poll(() => last("/customer/lists")).toMatchObject({ sortField: "id", sortType: "desc" });
   await tap("筛选");
   await tap("清空条件");
   await row("无分类客户").waitFor();
-  expect(last("/customer/lists")).toMatchObject({ class: "", is_stop: "0" });
+  expect(last("/customer/lists")).toMatchObject({ class: "", is_stop: "0", sortField: "" });
+  expect(await top().locator(".sort-row.on").textContent()).toContain("默认排序");
   await tap("筛选");
   expect(await top().getByPlaceholder("请选分类").inputValue()).toBe("");
 });
