@@ -23,12 +23,19 @@ if (!("ontouchstart" in window)) void import("@vant/touch-emulator");
 
 const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSettings(address).open;
 
+/** The phone colours its status bar with this, and the words in it to match. */
+const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!;
+const tokens = getComputedStyle(document.documentElement);
+
 // No top-level await: a screen's chunk may import this one, and both would wait for ever.
 void stack
   .start({
     load: loadScreen,
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
     hold: closeFeedback,
-    shown: ({ address }) => needsLogin(address) && authLogin(),
+    shown({ address }) {
+      theme.content = tokens.getPropertyValue(pageSettings(address).blueTop ? "--blue-text" : "--sheet");
+      if (needsLogin(address)) authLogin();
+    },
   })
   .then(() => performance.mark("first-screen"));

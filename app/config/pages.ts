@@ -8,6 +8,8 @@ export interface PageSettings {
   opening?: "none" | "up" | "popSlow";
   /** Shown without a login. */
   open?: true;
+  /** The phone writes its time and battery in white over the screen's blue top. */
+  blueTop?: true;
 }
 
 /** All screens. A screen's file is its address: /pagesSale/sale/lists is app/pagesSale/sale/lists.vue. */
@@ -152,7 +154,7 @@ export const pages = {
   "/pagesAnalysis/commission/countFormList": { refresh: true },
 
   "/pagesBase/fields/cfg": { opening: "none" },
-  "/pagesBase/login/index": { open: true },
+  "/pagesBase/login/index": { open: true, blueTop: true },
   "/pagesBase/appArticle/appArticle": { open: true },
   "/pagesBase/login/confirmPc": {},
   "/pagesBase/user/user": { opening: "none" },
