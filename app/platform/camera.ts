@@ -24,7 +24,7 @@ export async function openCamera(): Promise<Camera | undefined> {
     const stream = await cameras()?.getUserMedia({ video });
     const track = stream?.getVideoTracks()[0];
     if (!stream || !track) return undefined;
-    const { torch } = track.getCapabilities() as { torch?: boolean };
+    const { torch } = (track.getCapabilities?.() ?? {}) as { torch?: boolean };
     const light = (on: boolean) => track.applyConstraints({ advanced: [{ torch: on } as MediaTrackConstraintSet] });
     return { stream, light: torch ? light : undefined, close: () => track.stop() };
   } catch {

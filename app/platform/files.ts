@@ -6,10 +6,11 @@ export interface FileWish {
 
 /** The phone asks for files, with its camera on offer for pictures; none when the person changes his mind. */
 export function pickFiles({ accept, multiple = false }: FileWish): Promise<File[]> {
-  const input = Object.assign(document.createElement("input"), { type: "file", accept, multiple });
-  return new Promise((done) => {
+  const input = Object.assign(document.createElement("input"), { type: "file", accept, multiple, hidden: true });
+  document.body.append(input); // iPhones tell nothing of a choice made outside the page
+  return new Promise<File[]>((done) => {
     input.addEventListener("change", () => done([...(input.files ?? [])]));
     input.addEventListener("cancel", () => done([]));
     input.click();
-  });
+  }).finally(() => input.remove());
 }
