@@ -6,13 +6,16 @@ import type { Answer, Call } from "./call";
 /** SQL with its values; anything false filters nothing. */
 export type Condition = [sql: string, ...values: Value[]] | false | undefined | "";
 
+/** Condition with one "?" for what is asked, or what makes it. */
+export type Filter = string | ((asked: string) => Condition);
+
 export interface Selection {
   /** Tables with their joins. */
   from: string;
   /** Conditions that always hold. */
   where?: Condition[];
-  /** Field of the call → condition with one "?"; a missing or empty field filters nothing. */
-  filters?: Record<string, string>;
+  /** By field of the call; a missing or empty one filters nothing. */
+  filters?: Record<string, Filter>;
   /** Column that `start_time` and `end_time` bound. */
   time?: string;
   /** Column of stopped records: `is_stop` 1 gives only those, anything else only the others. */
@@ -34,11 +37,14 @@ function bound(text: string, rest: string): string {
   return text + rest.slice(text.length);
 }
 
+const filterBy = (filter: Filter, asked = ""): Condition =>
+  asked !== "" && (typeof filter === "string" ? [filter, asked] : filter(asked));
+
 function conditionsOf({ fields }: Call, wanted: Selection): Condition[] {
   const { start_time, end_time } = fields;
   return [
     ...(wanted.where ?? []),
-    ...Object.entries(wanted.filters ?? {}).map(([name, sql]): Condition => fields[name] && [sql, fields[name]]),
+    ...Object.entries(wanted.filters ?? {}).map(([name, filter]) => filterBy(filter, fields[name])),
     // A time without seconds sorts before its own minute's first second.
     wanted.time && start_time && [`${wanted.time} >= ?`, bound(start_time, "0000-00-00 00:00:00").replace(/:00$/, "")],
     wanted.time && end_time && [`${wanted.time} <= ?`, bound(end_time, "0000-00-00 23:59:59")],

@@ -1,6 +1,6 @@
 import type { Call, Fields } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
-import type { Condition } from "../calls/lists";
+import type { Condition, Filter } from "../calls/lists";
 import type { GrantKind } from "../calls/rights";
 import type { Writers } from "../calls/texts";
 import type { Row, Value } from "../db/database";
@@ -51,8 +51,7 @@ export interface RecordKind<Shown extends object = Row> {
   row: string;
   /** Turns the columns into what the list shows. */
   show?: (row: Shown, write: Writers) => object;
-  /** Field of the call → condition with one "?". */
-  filters?: Record<string, string>;
+  filters?: Record<string, Filter>;
   where?: (call: Call) => Condition[];
   order?: string;
   /** It can be stopped. */
@@ -70,11 +69,17 @@ export interface RecordKind<Shown extends object = Row> {
 /** Condition for a text that a column contains. */
 export const contains = (column: string) => `instr(lower(${column}), lower(?))`;
 
-/** Condition for a class or one below it. */
-export const inClass = (column: string, classes: string) => `${column} IN (
-  WITH RECURSIVE below (id) AS (
-    SELECT CAST(? AS INTEGER) UNION SELECT ${classes}.id FROM ${classes} JOIN below ON ${classes}.pid = below.id
-  ) SELECT id FROM below)`;
+/** Finds a class and those below it; 0 stands for all, also for what has none. */
+export const inClass =
+  (column: string, classes: string): Filter =>
+  (asked) =>
+    asked !== "0" && [
+      `${column} IN (
+        WITH RECURSIVE below (id) AS (
+          SELECT CAST(? AS INTEGER) UNION SELECT ${classes}.id FROM ${classes} JOIN below ON ${classes}.pid = below.id
+        ) SELECT id FROM below)`,
+      asked,
+    ];
 
 /** The name of the record that a column refers to, "" without one. */
 export const nameOf = (table: string, column: string) => `ifnull((SELECT name FROM ${table} WHERE id = ${column}), '')`;

@@ -89,6 +89,7 @@ test("a class tree shows one level, its path, and finds records of the classes b
   const crumbs = await rows("/customer_class/getCrumb", { id: low });
   expect(crumbs.map(({ name }) => name)).toEqual(["华东", "浙江", "杭州"]);
   expect((await rows("/customer/lists", { class: top })).map(({ name }) => name)).toEqual(["深处的客户"]);
+  expect((await owner("/customer/lists", { class: 0 })).count).toBe((await owner("/customer/lists")).count);
   // A class that moved below itself would never end.
   await owner("/customer_class/save", { id: top, name: "华东", pid: low });
   expect(await rows("/customer_class/getCrumb", { id: top })).toEqual([{ id: top, name: "华东" }]);
