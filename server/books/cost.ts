@@ -116,13 +116,13 @@ export function revalue(db: Db, goods: number, attr: string, place: number) {
     let cost: number;
     if (row.amount < 0) {
       cost = -costOut(held, size, last);
-      if (held.amount > 0) held.last = held.cost / held.amount;
     } else {
       const isMoved = row.type === TRANSFER;
       const value = row.value ?? (isMoved ? -before : costOfSale(db, goods, attr, row)) ?? present();
       cost = costIn(held, size, value);
-      held.last = value / size;
     }
+    // By the same rows as `lastKnown`, so that it does not matter where the replay began.
+    if (row.amount < 0 || row.value !== null) held.last = Math.abs(row.value ?? cost) / size;
     held.amount += row.amount;
     held.cost += cost;
     before = cost;
