@@ -29,6 +29,7 @@ export interface BillRow extends Figures {
   shorttitle: string;
   data: string;
   files: string;
+  version: number;
   /** JSON of what no query needs. */
   posted: string;
 }
@@ -72,7 +73,7 @@ const limits: [GrantKind, string][] = [
   ["customer", "bill.customer"],
   ["supplier", "bill.supplier"],
   ["warehouse", "bill.warehouse"],
-  ["account", "bill.account"],
+  ["account", "coalesce(bill.account, (SELECT account FROM bill_account WHERE bill = bill.id))"],
   ["user", "bill.user"],
   ["merchant", "(SELECT merchant FROM user WHERE id = bill.user)"],
 ];

@@ -15,7 +15,7 @@ import { sumOf } from "./figures";
 import { moveGoods } from "./goodsMoves";
 import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
 import { bookMoney, settle } from "./money";
-import { followOrder } from "./orders";
+import { followOrder, sourceOf } from "./orders";
 
 interface Expense {
   account: number;
@@ -78,6 +78,7 @@ function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
 
 /** Puts a bill in force. `change.judge()` must follow. */
 export function book(db: Db, change: Change, draft: BillRow) {
+  if (sourceOf(db, draft)?.approved === 0) throw new Refusal("原单据未审核");
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
   const next = () => db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!.place;
   const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? next() };

@@ -131,7 +131,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };
-  const { number: _, ...common } = showCommon(db, bill);
+  const { number: _, version: __, ...common } = showCommon(db, bill);
   const shown = lines.map((line) => {
     const { classId, infoId, ...rest } = showLine(db, line);
     return rest;

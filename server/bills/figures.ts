@@ -1,4 +1,5 @@
 import { exact, type Decimal } from "../../contract/decimal";
+import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
 import type { GoodsKind } from "./kinds";
 
@@ -24,7 +25,7 @@ export function workOut(
   places: number,
 ): Figures {
   const cut = (value: Decimal) => exact(exact(value).round(places, 0));
-  const given = (name: keyof Figures) => cut(posted[name]);
+  const given = (name: keyof Figures) => cut(fromUnits(toUnits(posted[name] ?? null)));
   const sum = cut(sumOf(lines.map(amountOf)));
   const none = exact(0);
   const figures = { total: sum, discount: sum, cost: none, actual: sum, deposit: none, total_sum: sum };

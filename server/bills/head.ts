@@ -5,7 +5,7 @@ import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
-import type { BillRow } from "./bill";
+import { findBill, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
 import { partnerTitles, type GoodsKind, type Partner } from "./kinds";
 
@@ -16,7 +16,8 @@ const extras = [...delivery, "saleopen", "invoice_open", "syncDev"];
 function timeOf(fields: Fields): string {
   const time = (fields.time ?? "").trim();
   if (!time) throw new Refusal("请选择单据日期");
-  if (!/^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(time)) throw new Refusal("单据日期不正确");
+  const isTime = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(time) && Date.parse(time);
+  if (!isTime) throw new Refusal("单据日期不正确");
   return time;
 }
 
@@ -45,16 +46,21 @@ export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
 }
 
 /** The bill that this one is made from. It comes with the first save; an edit keeps the stored one. */
-function readSource({ db, fields }: Call, { source }: GoodsKind): number | null {
-  const id = source && idOf(fields, source.field);
+function readSource(call: Call, { source }: GoodsKind): number | null {
+  const id = source && idOf(call.fields, source.field);
   if (!id) return null;
-  const found = db.get<BillRow>("SELECT * FROM bill WHERE id = ? AND kind = ?", id, source.kind);
-  if (!found?.approved) throw new Refusal("原单据不存在或未审核");
+  const found = findBill(call, source.kind, { id });
+  if (!found.approved) throw new Refusal("原单据未审核");
   if (found.is_stop) throw new Refusal("原单据已终止");
   return id;
 }
 
-export function readGoodsHead(call: Call, page: PageModule, kind: GoodsKind, lines: LineAmount[]) {
+export function readGoodsHead(
+  call: Call,
+  page: PageModule,
+  kind: GoodsKind,
+  lines: (LineAmount & Pick<LineRow, "warehouse">)[],
+) {
   const { db, fields } = call;
   const common = readCommon(call, page, kind.partner);
   const account = kind.pays ? granted(call, "account") : null;
@@ -63,7 +69,8 @@ export function readGoodsHead(call: Call, page: PageModule, kind: GoodsKind, lin
   const warehouse = granted(call, "warehouse");
   if (kind.goods === "across") {
     if (!to_warehouse) throw new Refusal("请选择入库仓库");
-    if (to_warehouse === warehouse) throw new Refusal("出入库不能相同");
+    const from = [warehouse, ...lines.map((line) => line.warehouse)];
+    if (from.includes(to_warehouse)) throw new Refusal("出入库不能相同");
   }
   const places = Number(readSettings(db).price_decimal_digits) || 2;
   const figures = workOut(kind, lines, fields as Partial<Record<keyof Figures, string>>, places);

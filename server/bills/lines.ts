@@ -2,6 +2,7 @@ import { exact } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
+import { textOf } from "../calls/fields";
 import { readSettings, sysCfg } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
@@ -32,7 +33,8 @@ const amount = (value: unknown) =>
   fromUnits(toUnits(typeof value === "string" || typeof value === "number" ? value : 0)) ?? "0";
 const optional = (value: unknown) => (value === undefined || value === null || value === "" ? null : amount(value));
 const idOf = (value: unknown) => (/^[1-9]\d{0,14}$/.test(String(value)) ? Number(value) : null);
-const text = (value: unknown, most = 200) => (typeof value === "string" ? value.trim().slice(0, most) : "");
+const text = (value: unknown, label: string, most = 200) =>
+  typeof value === "string" ? textOf({ value: value.trim() }, "value", { most, label }) : "";
 
 const baseOf = (db: Db, goods: number, unit: number | null, nums: string) =>
   fromUnits(toUnits(toBase(db, goods, unit, nums))) ?? "0";
@@ -65,12 +67,31 @@ function findGoods(db: Db, place: number, row: TabRow) {
   return { goods, name, unit, attr: item ?? only ?? "" };
 }
 
+/** The line that a row was loaded from, while it tells the same goods in the same quantity. */
+const sameOf = (saved: LineRow[], { infoId, goods, attr, attrId, unit, nums }: TabRow) =>
+  saved.find(
+    (line) =>
+      line.id === idOf(infoId) &&
+      line.goods === idOf(goods) &&
+      [attr, attrId].some((key) => String(key) === (line.attr || "-1")) &&
+      line.unit === idOf(unit) &&
+      line.nums === amount(nums),
+  );
+
+interface Reading {
+  /** The bill's lines before this save. */
+  saved?: LineRow[];
+  made?: 0 | 1;
+}
+
 /** Reads the rows of `tab` or `tab1` into what the server keeps of them. */
-export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 = 0): NewLine[] {
+export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [], made = 0 }: Reading = {}): NewLine[] {
   const { enable_batch, enable_quality, enable_serial } = readSettings(db);
   const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
   return rows.map((row, place) => {
-    const found = findGoods(db, place, row);
+    // A goods whose units or items were changed since changes no bill.
+    const same = sameOf(saved, row);
+    const found = same ?? findGoods(db, place, row);
     const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);
@@ -82,12 +103,12 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 =
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     return {
       ...{ place, made, goods: found.goods, attr: found.attr, unit, warehouse },
-      batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch) : "",
+      batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "",
       empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
-      product_time: enable_quality === "1" ? text(row.product_time_str) : "",
-      serial: enable_serial === "1" ? text(row.serial, 20_000) : "",
+      product_time: enable_quality === "1" ? text(row.product_time_str, "生产日期") : "",
+      serial: enable_serial === "1" ? text(row.serial, "串码", 200_000) : "",
       nums,
-      base: unit === found.unit ? nums : baseOf(db, found.goods, unit, nums),
+      base: same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums)),
       nums1: amount(row.nums1),
       price: amount(row.price),
       discount: kind.hasFraction
@@ -100,7 +121,7 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], made: 0 | 1 =
       ...{ tax_price: optional(row.tax_price), tax_rate: optional(row.tax_rate), tax: optional(row.tax) },
       ...{ tax_total: optional(row.tax_total), tax_discountprice: optional(row.tax_discountprice) },
       zp: Number(row.zp) === 1 ? 1 : 0,
-      data: text(row.data, 600),
+      data: text(row.data, "备注", 600),
       posted: JSON.stringify(keptOf(row)),
     };
   });

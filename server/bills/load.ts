@@ -48,7 +48,7 @@ const pictures = (files: string) => {
 
 export const showCommon = (db: Db, bill: BillRow) => ({
   ...{ id: bill.id, number: bill.number, time: bill.time, data: bill.data, type: approval(bill.approved) },
-  userinfo: named(db, "user", bill.user),
+  ...{ userinfo: named(db, "user", bill.user), version: bill.version },
   ...pictures(bill.files),
 });
 

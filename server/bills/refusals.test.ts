@@ -70,6 +70,30 @@ test("what a draft says moves nothing until it is approved", async () => {
   saveSettings(server.db, { auto_auditing: "1" });
 });
 
+test("of two who change the same bill the second is told", async () => {
+  const { post, goods: make, saveAgain, audit } = start();
+  const { id } = await post("sale", [{ goods: make(), nums: 1, price: 30 }]);
+  const { version } = ((await owner("/sale/getInfo", { id })).info as { class: { version: number } }).class;
+  expect(await saveAgain("sale", id, { data: "一" })).toMatchObject(done);
+  expect(await saveAgain("sale", id, { data: "二", version })).toMatchObject(refused("资料已被他人修改，请重新打开"));
+  await audit("sale", id, "f");
+  expect(await saveAgain("sale", id, { data: "三" })).toMatchObject(done);
+});
+
+test("goods come back from a sale in force only", async () => {
+  const { post, goods: make, audit } = start();
+  const lines = [{ goods: make(), nums: 1, price: 30 }];
+  const sale = await post("sale", lines);
+  const back = await post("reSale", lines, { sale_id: sale.id });
+  for (const [kind, id] of [
+    ["reSale", back.id],
+    ["sale", sale.id],
+  ] as const) {
+    expect(await audit(kind, id, "f")).toMatchObject(done);
+  }
+  expect(await audit("reSale", back.id, "z")).toMatchObject(refused("原单据未审核"));
+});
+
 test("stored value pays as far as it goes, and points follow the sale", async () => {
   const { post, goods: make, customer, audit } = start();
   enter(server.db, "stored", { party: customer, amount: "20", time: "2026-03-01 10:00:00", type: 24 });
@@ -161,6 +185,10 @@ test.each([
   ["no quantity", {}, { nums: 0 }, "[ 茶 ] 数量异常，请检查"],
   ["goods given back", {}, { nums: -1 }, "[ 茶 ] 数量异常，请检查"],
   ["a text as quantity", {}, { nums: "abc" }, "数字格式不正确"],
+  ["a barcode as quantity", {}, { nums: "690123456789" }, "数字过大"],
+  ["a text as discount", { discount: "9折" }, {}, "数字格式不正确"],
+  ["a hole in its lines", { tab: "[null]" }, {}, "提交的数据格式不正确"],
+  ["a day that does not exist", { time: "2026-13-01 10:00" }, {}, "单据日期不正确"],
   ["an unknown customer", { customer: 999_999 }, {}, "所选资料不存在，请重新选择"],
   ["an expense without type", { other_cost: '[{"type":"","account":1,"money":5}]' }, {}, "单据支出填写不完整"],
   ["a price below cost", {}, { price: 4, total: 4 }, "[ 茶 ]售价低于进价"],
@@ -188,7 +216,7 @@ test("where the company allows it, a sale takes goods back as a negative quantit
 
 test("each right opens its own way, and hidden prices stay off the list", async () => {
   const { post, goods: make, customer } = start();
-  const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }]);
+  const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }], { money: 5 });
   const seller = await server.hire(["sale_form", "sale_price"]);
   expect((await seller.call("/sale/lists", { customer })).info).toMatchObject([{ discount: "0.00" }]);
   expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
@@ -200,6 +228,12 @@ test("each right opens its own way, and hidden prices stay off the list", async 
   expect((await analyst.call("/sale/infoLists", { customer })).info).toMatchObject([
     { cls_id: id, total: "30.00", total_cost: "0.00", profit: "0.00" },
   ]);
+  const adder = await server.hire(["sale_add", "eft_form"]);
+  expect(await adder.call("/sale/save", { ...fields, id, method: "other" })).toMatchObject(no);
+  const ledger = () => adder.call("/account/infoLists", { pid: fields.account! });
+  expect(await ledger()).toMatchObject({ count: 1 });
+  server.db.insert("user_grant", { user: adder.id, kind: "customer", record: customer + 1 });
+  expect(await ledger()).toMatchObject({ count: 0 });
   const editor = await server.hire(["sale_edit", "sale_form"]);
   expect(await editor.call("/sale/save", { ...fields, id, method: "exa" })).toMatchObject(no);
   server.db.insert("user_grant", { user: editor.id, kind: "customer", record: customer + 1 });

@@ -1,6 +1,6 @@
 import { billKinds, type PageModule, type TabRow } from "../../contract/bills";
 import { Change } from "../books/change";
-import type { Answer, Call } from "../calls/call";
+import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { demandGrant } from "../calls/rights";
@@ -9,7 +9,7 @@ import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";
 import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
-import { findBill, type BillRow } from "./bill";
+import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { readGoodsHead } from "./head";
 import { goodsKind, isMoneyKind, moneyKinds, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
@@ -47,7 +47,7 @@ function writeHead(
     if (former) freeNumber(db, word, former.number);
   }
   if (!former) return db.insert("bill", head);
-  db.update("bill", former.id, head);
+  db.update("bill", former.id, { ...head, version: former.version + 1 });
   return former.id;
 }
 
@@ -61,8 +61,12 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
   const tab = jsonOf<TabRow[]>(fields, "tab", []);
   const made = kind.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
   if (!tab.length || (kind.goods === "made" && !made.length)) throw new Refusal("请选择商品");
-  const lines = readLines(db, kind, tab);
-  const newGoods = readLines(db, kind, made, 1).map((line) => ({ ...line, place: line.place + lines.length }));
+  const saved = former && linesOf(db, former.id);
+  const lines = readLines(db, kind, tab, { saved });
+  const newGoods = readLines(db, kind, made, { saved, made: 1 }).map((line) => ({
+    ...line,
+    place: line.place + lines.length,
+  }));
   const all = [...lines, ...newGoods];
   for (const warehouse of new Set(all.map((line) => line.warehouse))) {
     if (warehouse) demandGrant(db, call.user, "warehouse", warehouse);
@@ -94,13 +98,16 @@ function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): numb
   return id;
 }
 
+/** The right to save follows this, so it must not differ from what the save does. */
+export const isNew = (fields: Fields) => (fields.method || (idOf(fields) ? "btn" : "direct")) === "direct";
+
 function formerOf(call: Call, kind: PageModule): BillRow | undefined {
   const { fields } = call;
   const id = idOf(fields);
-  const isNew = (fields.method || (id ? "btn" : "direct")) === "direct";
-  if (isNew !== !id) throw new Refusal(isNew ? "单据已保存，请重新打开" : "单据不存在");
+  if (isNew(fields) !== !id) throw new Refusal(id ? "单据已保存，请重新打开" : "单据不存在");
   if (!id) return undefined;
   const former = findBill(call, kind, { id });
+  if (fields.version && fields.version !== String(former.version)) throw new Refusal("资料已被他人修改，请重新打开");
   if (former.approved && fields.method !== "exa") throw new Refusal("单据已审核，不能修改");
   return former;
 }

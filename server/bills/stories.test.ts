@@ -67,6 +67,21 @@ test("a sale saved again keeps its cost, whatever was bought since", async () =>
   expect(await audit("sale", sale.id, "z")).toMatchObject({ info: "单据已审核" });
 });
 
+test("a bill keeps its quantities when a unit of its goods is changed", async () => {
+  const { post, goods: make, add, saveAgain } = start();
+  const [goods, box] = [make(), add("unit")];
+  server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "6" });
+  const { id } = await post("purchase", [{ goods, nums: 2, unit: box, price: 30 }]);
+  for (const change of [
+    "UPDATE goods_unit SET ratio = 240000 WHERE goods = ?",
+    "DELETE FROM goods_unit WHERE goods = ?",
+  ]) {
+    server.db.run(change, goods);
+    expect(await saveAgain("purchase", id, { data: "新备注" })).toMatchObject(done);
+    expect(stockOf(goods)).toEqual({ amount: "12", cost: "60" });
+  }
+});
+
 test("a receipt settles the oldest debt first, reopens as it was, and is taken back whole", async () => {
   const { post, goods: make, customer, account, receive, audit } = start();
   const goods = make();
@@ -206,6 +221,8 @@ test("goods that move between warehouses keep their value", async () => {
   await post("purchase", [{ goods, nums: 10, price: 5 }]);
   const same = await post("allocation", [{ goods, nums: 4, price: 0 }], { towarehouse: warehouse });
   expect(same.reply).toMatchObject({ info: "出入库不能相同" });
+  const there = await post("allocation", [{ goods, nums: 4, price: 0, warehouse: towarehouse }], { towarehouse });
+  expect(there.reply).toMatchObject({ info: "出入库不能相同" });
   const { id } = await post("allocation", [{ goods, nums: 4, price: 0 }], { towarehouse });
   const stock = "SELECT warehouse, amount, cost FROM stock WHERE goods = ? ORDER BY warehouse";
   expect(server.db.all(stock, goods)).toEqual([

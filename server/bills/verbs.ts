@@ -8,7 +8,7 @@ import { findBill } from "./bill";
 import { book, unbook } from "./book";
 import { titleOf } from "./kinds";
 import { release, remove } from "./links";
-import { saveBill } from "./save";
+import { isNew, saveBill } from "./save";
 
 /** `idStr`: one id, or several joined by ",". */
 function idsOf({ fields }: Call): number[] {
@@ -55,7 +55,7 @@ export function billVerbs(kind: PageModule) {
     save: {
       right({ fields }) {
         if (fields.method === "exa") return `${prefix}_edit + ${prefix}_auditing`;
-        return fields.method === "btn" || (!fields.method && idOf(fields)) ? `${prefix}_edit` : `${prefix}_add`;
+        return isNew(fields) ? `${prefix}_add` : `${prefix}_edit`;
       },
       run: (call) => saveBill(call, kind),
     },

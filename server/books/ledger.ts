@@ -1,4 +1,5 @@
 import { billKinds } from "../../contract/bills";
+import { visible } from "../bills/bill";
 import type { Call } from "../calls/call";
 import type { Condition, List } from "../calls/lists";
 import { granted, holds, type GrantKind } from "../calls/rights";
@@ -34,7 +35,7 @@ export function ledger({ db, user, fields }: Call, book: Book, grant: GrantKind,
   return {
     columns: `book.*, ${ofBill}`,
     from: `book_${book} book LEFT JOIN bill ON bill.id = book.bill`,
-    where: [granted(db, user, grant, "book.party"), direction],
+    where: [granted(db, user, grant, "book.party"), direction, ...visible({ db, user })],
     filters: { [party]: "book.party = ?" },
     time: "book.time",
     sort: { time: "book.time" },

@@ -20,7 +20,9 @@ export function jsonOf<T>(fields: Fields, name: string, otherwise: T): T {
   if (!text) return otherwise;
   try {
     const value = JSON.parse(text) as T;
-    if (Array.isArray(value) === Array.isArray(otherwise) && typeof value === "object" && value) return value;
+    const isWhole = !Array.isArray(value) || !value.includes(null);
+    if (Array.isArray(value) === Array.isArray(otherwise) && typeof value === "object" && value && isWhole)
+      return value;
   } catch {
     // refused below
   }

@@ -2,6 +2,8 @@ import Big from "big.js";
 import { Refusal } from "../refusal";
 
 const SCALE = 10_000;
+/** A mistyped amount must not make the sums around it too large to be read. */
+const MOST = 10_000_000_000 * SCALE;
 
 /** Ten-thousandths of a decimal, cut toward zero. An empty text counts as 0. */
 export function toUnits(value: string | number | null): number | null {
@@ -14,7 +16,7 @@ export function toUnits(value: string | number | null): number | null {
   } catch {
     throw new Refusal("数字格式不正确");
   }
-  if (!Number.isSafeInteger(units)) throw new Refusal("数字过大");
+  if (!(Math.abs(units) <= MOST)) throw new Refusal("数字过大");
   return units;
 }
 

@@ -20,7 +20,7 @@ test.each([
   expect(fromUnits(toUnits(given))).toBe(text);
 });
 
-test.each(["abc", "-", "1e30"])("%s is no amount", (text) => {
+test.each(["abc", "-", "1e30", "690123456789"])("%s is no amount", (text) => {
   expect(() => toUnits(text)).toThrow("数字");
 });
 

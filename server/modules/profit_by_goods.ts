@@ -36,7 +36,11 @@ export default {
          FROM book_stock ${sold.where}`,
         ...sold.values,
       )!;
-      const moved = select(call, { from: "book_account", time: "time", where: [isHidden, ["type IN (7, 8)"]] });
+      const moved = select(call, {
+        from: "book_account",
+        time: "time",
+        where: [isHidden, ["type IN (7, 8)"], ofVisibleBills(call)],
+      });
       const other = db.get<{ income: string; expense: string }>(
         `SELECT decimal(ifnull(sum(iif(type = 7, amount, 0)), 0)) AS income,
            decimal(ifnull(-sum(iif(type = 8, amount, 0)), 0)) AS expense
