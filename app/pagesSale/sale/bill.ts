@@ -1,11 +1,12 @@
-import { reactive } from "vue";
+import { nextTick, reactive } from "vue";
 import { onShow, useQuery } from "@/platform/screens";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
+import { accAdd } from "@/trait/accCalc";
 import { getDateTime } from "@/trait/dateTime";
 import { useBill, type BillReply, type BillSource } from "@/trait/logic/form";
 import { getCustomerInfo, getSalesmanState, getSysCfg, isCanCz, isCanLy } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
-import { handleDiscountRate, setBalance, setRules, setSums, startMoney } from "./money";
+import { handleDiscountRate, setBalance, setDeposit, setMoney, setRules, setSums, startMoney } from "./money";
 
 type Value = string | number;
 export type SaleType = "xs" | "ls";
@@ -39,6 +40,8 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
   });
   /** The first look-up after a load keeps the bill's own salesman. */
   let salesmanInitLock = false;
+  /** Who paid the loaded bill with stored value. */
+  let savedCustomer: Value | undefined;
 
   const bill = useBill("sale", source, {
     partners: ["account", "customer"],
@@ -56,11 +59,15 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
       money[field] = value(field);
     }
-    Object.assign(money, { totalSum: value("total_sum"), depositSup: bill.depositSup });
+    const { deposit, money: received } = money;
+    Object.assign(money, { totalSum: value("total_sum"), depositGiven: deposit, moneyGiven: received });
+    money.depositSup = bill.depositSup;
     handleDiscountRate(money);
     if (bill.isEdit) {
-      money.isDkFree = false;
-      if (money.isCz && Number(header.balance) > 0) Object.assign(money, { autoBalance: true, dk: value("balance") });
+      const dk = money.isCz ? Number(header.balance) || 0 : 0;
+      Object.assign(money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
+      money.autoBalance ||= dk > 0;
+      savedCustomer = header.customerinfo?.id;
       // The bill knows what it was sold as, whatever this phone sells today.
       sale.saleType = Number(header.priceType) === 2 ? "ls" : "xs";
     }
@@ -107,7 +114,11 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
       const { contacts = "", tel = "", add = "" } = info;
       Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
     }
-    if (money.isCz) told(setBalance(money, info.balance ?? 0, { ownDk: bill.isExa ? money.dk : 0 }));
+    if (money.isCz) {
+      // What an approved bill took from its customer comes back when it is saved again.
+      const own = bill.isExa && customer === savedCustomer ? money.dkSaved : 0;
+      told(setBalance(money, accAdd(info.balance, own)));
+    }
     if (info.salesmanInfo && !salesmanInitLock) choose("salesman", info.salesmanInfo);
     salesmanInitLock = false;
     if (isAsked) _suc("加载完成");
@@ -143,7 +154,15 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     setStorageSync("saleTypeDisCfg", saleTypes[type]);
   }
 
-  return { bill, money, sale, init, fillDevInfo, setSaleType };
+  const limited = { deposit: setDeposit, money: setMoney };
+  /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
+  async function typeLimited(field: keyof typeof limited, value: Value) {
+    money[field] = value;
+    await nextTick();
+    told(limited[field](money, value));
+  }
+
+  return { bill, money, sale, init, fillDevInfo, setSaleType, typeLimited };
 }
 
 export type SaleBill = ReturnType<typeof useSaleBill>;

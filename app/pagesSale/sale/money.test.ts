@@ -62,11 +62,27 @@ test("what is received follows the due, or is typed and stays within it", () => 
 
 test("an order's deposit is taken as far as it and the due reach", () => {
   const m = sale(30, { depositSup: 20 });
-  expect(setDeposit(m, 60)).toBe("扣除定金不可超过本单应收");
+  expect(setDeposit(m, 60)).toBe("扣除定金不可超过:20");
   expect(m).toMatchObject({ deposit: 20, totalSum: 10 });
-  expect(setDeposit(m, 25)).toBe("扣除定金不可超过:20");
   expect(setSums(m, 12)).toBe("扣除定金不可超过本单应收");
   expect(m).toMatchObject({ deposit: 12, totalSum: 0 });
+  expect(setDeposit(m, 15)).toBe("扣除定金不可超过本单应收");
+});
+
+test("a saved bill keeps its deposit when its lines change, though none of the order's is left", () => {
+  const m = sale(50, { deposit: 20, depositGiven: 20, depositSup: 0 });
+  expect(setSums(m, 80)).toBeUndefined();
+  expect(m).toMatchObject({ deposit: 20, totalSum: 60 });
+});
+
+test("an amount that is typed digit by digit leaves what was received and taken from the deposit", () => {
+  const m = sale(200, { depositSup: 20 });
+  setDeposit(m, 20);
+  setMoney(m, 100);
+  for (const typed of ["1", "15", "150"]) setDiscount(m, typed);
+  expect(m).toMatchObject({ deposit: 20, money: 100, totalSum: 130 });
+  setDiscount(m, 90);
+  expect(m).toMatchObject({ deposit: 20, money: 70 });
 });
 
 test("stored value is taken only when the user wants it, and never more than there is", () => {
@@ -83,10 +99,21 @@ test("stored value is taken only when the user wants it, and never more than the
   expect(m).toMatchObject({ dk: 10, balance: 0, money: 40 });
 });
 
-test("a saved bill gives its own deduction back to what the customer has", () => {
-  const m = { ...sale(50), isCz: true, autoBalance: true, isDkFree: false, dk: 20 };
-  setBalance(m, 5, { ownDk: 20 });
-  expect(m).toMatchObject({ balanceOr: 25, dk: 20, balance: 5 });
+test("stored value pays no more than the deposit leaves", () => {
+  const m = sale(50, { isCz: true, isAutoComplete: true, autoBalance: true, depositSup: 30 });
+  setBalance(m, 100);
+  setDeposit(m, 30);
+  expect(m).toMatchObject({ dk: 20, balance: 80, money: 0 });
+});
+
+test("a saved bill keeps its deduction within the due, whoever looks its customer up", () => {
+  const m = sale(50, { isCz: true, isAutoComplete: true, autoBalance: true, isDkFree: false, dkSaved: 20 });
+  setSums(m, 15);
+  expect(m).toMatchObject({ dk: 15, money: 0 });
+  setSums(m, 50);
+  expect(m).toMatchObject({ dk: 20, money: 30 });
+  for (const _ of [1, 2]) setBalance(m, 25);
+  expect(m).toMatchObject({ dk: 20, balance: 5 });
 });
 
 test("other costs are due, and points follow the due", () => {

@@ -17,6 +17,8 @@ export interface SaleMoney {
   /** Due: `discount` + `cost`. */
   actual: Amount;
   deposit: Amount;
+  /** As typed: it counts as far as the due reaches, which is low while an amount is typed digit by digit. */
+  depositGiven: Amount;
   /** What the order's deposit still covers. */
   depositSup: Amount;
   /** Due after the deposit. */
@@ -27,10 +29,14 @@ export interface SaleMoney {
   autoBalance: boolean;
   balanceOr: Amount;
   dk: Amount;
+  /** What the saved bill has taken already. */
+  dkSaved: Amount;
   balance: Amount;
   /** Whether the stored value taken follows the due; a saved bill's does once its customer is known. */
   isDkFree: boolean;
   money: Amount;
+  /** As typed, like `depositGiven`. */
+  moneyGiven: Amount;
   /** All that is due counts as received. */
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
@@ -48,15 +54,18 @@ export const startMoney = (): SaleMoney => ({
   cost: "",
   actual: "",
   deposit: "",
+  depositGiven: "",
   depositSup: 0,
   totalSum: 0,
   isCz: false,
   autoBalance: false,
   balanceOr: 0,
   dk: 0,
+  dkSaved: 0,
   balance: 0,
   isDkFree: true,
   money: "0",
+  moneyGiven: "0",
   isAutoComplete: false,
   integral: 0,
   integral_val: "",
@@ -71,58 +80,54 @@ const afterDeposit = (m: SaleMoney) => accSub(m.actual, m.deposit);
 /** What is left to pay now. */
 export const leftToPay = (m: SaleMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
 
-/** Typed amounts stay while they fit; what became too much is cut. */
-export function limitMoney(m: SaleMoney): Told {
+/** An amount as far as it fits; an empty one stays empty. */
+const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);
+
+/** What the due and its parts leave to be received. */
+function settle(m: SaleMoney) {
+  m.totalSum = decimalPrice(afterDeposit(m));
   const left = leftToPay(m);
-  if (!isMore(m.money, left)) return undefined;
-  m.money = decimalPrice(left);
-  return `本次付款不可超过:${left}`;
+  m.money = m.isAutoComplete ? decimalPrice(left) : atMost(m.moneyGiven, left);
 }
 
-function settle(m: SaleMoney): Told {
-  m.totalSum = decimalPrice(afterDeposit(m));
-  if (!m.isAutoComplete) return limitMoney(m);
-  m.money = decimalPrice(leftToPay(m));
-  return undefined;
+/** Ends a change: what was given and no longer fits is given up, and the user told so. */
+function giveUp(m: SaleMoney): Told {
+  const { depositGiven, moneyGiven } = m;
+  Object.assign(m, { depositGiven: m.deposit, moneyGiven: m.money });
+  if (isMore(depositGiven, m.deposit)) return "扣除定金不可超过本单应收";
+  return !m.isAutoComplete && isMore(moneyGiven, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
 }
 
 function takeDk(m: SaleMoney) {
-  if (!m.isCz || !m.isDkFree) return;
-  const most = Math.max(0, afterDeposit(m));
-  m.dk = isMore(most, m.balanceOr) ? m.balanceOr : most;
-  m.balance = accSub(m.balanceOr, m.dk);
+  if (!m.isCz) return;
+  const due = Math.max(0, afterDeposit(m));
+  if (m.isDkFree) {
+    m.dk = atMost(m.balanceOr, due);
+    m.balance = accSub(m.balanceOr, m.dk);
+  } else m.dk = atMost(m.dkSaved, due);
 }
 
 const takePoints = (m: SaleMoney) => void (isZero(m.integral) || (m.integral_val = accMul(m.actual, m.integral)));
 
-function limitDeposit(m: SaleMoney): Told {
-  const told = isMore(m.deposit, m.actual)
-    ? "扣除定金不可超过本单应收"
-    : isMore(m.deposit, m.depositSup)
-      ? `扣除定金不可超过:${m.depositSup}`
-      : undefined;
-  if (told) m.deposit = isMore(m.actual, m.depositSup) ? m.depositSup : m.actual;
-  return told;
-}
-
 /** The due follows the discounted total and the other costs; everything behind it follows the due. */
-function followDue(m: SaleMoney): Told {
+function followDue(m: SaleMoney) {
   m.actual = decimalPrice(accAdd(m.discount, m.cost));
-  const told = isZero(m.deposit) ? undefined : limitDeposit(m);
+  m.deposit = atMost(m.depositGiven, Math.max(0, Number(m.actual)));
   takeDk(m);
   takePoints(m);
-  return settle(m) ?? told;
+  settle(m);
 }
 
 export function setSums(m: SaleMoney, total: number): Told {
   m.total = total;
   m.discount = total;
-  return followDue(m);
+  followDue(m);
+  return giveUp(m);
 }
 
-export function setCost(m: SaleMoney, cost: Amount): Told {
+export function setCost(m: SaleMoney, cost: Amount) {
   m.cost = cost;
-  return followDue(m);
+  followDue(m);
 }
 
 /** How many percent of the lines' total an amount is. */
@@ -135,49 +140,58 @@ export function handleDiscountRate(m: SaleMoney) {
   m.discount_rate = share(m, m.discount);
 }
 
-export function setDiscount(m: SaleMoney, discount: Amount): Told {
+export function setDiscount(m: SaleMoney, discount: Amount) {
   m.discount = discount;
   handleDiscountRate(m);
-  return followDue(m);
+  followDue(m);
 }
 
-export function setDiscountRate(m: SaleMoney, rate: Amount): Told {
+export function setDiscountRate(m: SaleMoney, rate: Amount) {
   const discount = decimalPrice(accDiv(accMul(m.total, rate), 100));
   m.discount_rate = rate;
   m.discount_val = decimalPrice(accSub(m.total, discount));
-  if (m.discountChangeFlag === "discount") return undefined;
+  if (m.discountChangeFlag === "discount") return;
   m.discount = discount;
-  return followDue(m);
+  followDue(m);
 }
 
-export function setDiscountVal(m: SaleMoney, val: Amount): Told {
+export function setDiscountVal(m: SaleMoney, val: Amount) {
   const discount = decimalPrice(accSub(m.total, val));
   m.discount_val = val;
   m.discount_rate = share(m, discount);
-  if (m.discountChangeFlag === "discount") return undefined;
+  if (m.discountChangeFlag === "discount") return;
   m.discount = discount;
-  return followDue(m);
+  followDue(m);
 }
 
 export function setDeposit(m: SaleMoney, deposit: Amount): Told {
-  m.deposit = deposit;
-  const told = limitDeposit(m);
-  return settle(m) ?? told;
+  const isOrderLess = isMore(m.actual, m.depositSup);
+  m.deposit = atMost(deposit, Number(isOrderLess ? m.depositSup : m.actual));
+  const isCut = isMore(deposit, m.deposit);
+  m.depositGiven = m.deposit;
+  takeDk(m);
+  settle(m);
+  if (!isCut) return undefined;
+  return isOrderLess ? `扣除定金不可超过:${m.depositSup}` : "扣除定金不可超过本单应收";
 }
 
 export function setMoney(m: SaleMoney, money: Amount): Told {
-  m.money = money;
-  return limitMoney(m);
+  const left = leftToPay(m);
+  m.money = atMost(money, left);
+  m.moneyGiven = m.money;
+  return isMore(money, left) ? `本次付款不可超过:${left}` : undefined;
 }
 
 /** 未收 while everything counts as received by itself, else 全收. */
 export function notRec(m: SaleMoney) {
   m.money = m.isAutoComplete ? 0 : decimalPrice(leftToPay(m));
+  m.moneyGiven = m.money;
 }
 
 export function setAutoBalance(m: SaleMoney, on: boolean): Told {
   m.autoBalance = on;
-  return settle(m);
+  settle(m);
+  return giveUp(m);
 }
 
 /** A typed deduction; refused when it is too much. */
@@ -186,19 +200,23 @@ export function setDk(m: SaleMoney, dk: Amount): Told {
   if (isMore(dk, afterDeposit(m))) return "抵扣金额不能超过本单应收";
   m.dk = Number(dk);
   m.balance = accSub(m.balanceOr, m.dk);
-  return settle(m);
+  settle(m);
+  return giveUp(m);
 }
 
 /** The customer's stored value is known; what was taken from another's stays within it. */
-export function setBalance(m: SaleMoney, balance: Amount, { ownDk = 0 as Amount } = {}): Told {
-  m.balanceOr = accAdd(balance, ownDk);
+export function setBalance(m: SaleMoney, balance: Amount): Told {
+  const isKnown = m.isDkFree && accSub(balance, m.balanceOr) === 0;
+  if (isKnown) return undefined; // a typed deduction stays
+  m.balanceOr = balance;
   if (m.isDkFree) takeDk(m);
   else {
-    m.dk = isMore(m.dk, m.balanceOr) ? m.balanceOr : m.dk;
-    m.balance = accSub(m.balanceOr, m.autoBalance ? m.dk : 0);
+    m.dk = atMost(m.dk, Number(balance));
+    m.balance = accSub(balance, m.autoBalance ? m.dk : 0);
     m.isDkFree = true;
   }
-  return settle(m);
+  settle(m);
+  return giveUp(m);
 }
 
 /** The company's settings may answer after the first lines. */

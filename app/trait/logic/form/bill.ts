@@ -173,7 +173,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
 
   async function init() {
     const start = ++starts;
-    Object.assign(bill, { isCanWatch: false, canChangeCartWare: false });
+    Object.assign(bill, { isReady: false, isCanWatch: false, canChangeCartWare: false });
     if (isBlank(source)) return startBlank();
     const { path, params } = loadCall(kind, bill.formData.id ? { ...source, id: String(bill.formData.id) } : source);
     const reply = (await getEditInfo<BillReply>(path, params))?.info;
