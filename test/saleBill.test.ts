@@ -1,0 +1,273 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { enter } from "../server/books/books";
+import { saveSettings } from "../server/company";
+import { trader } from "./bills";
+import { launchBrowser, phone } from "./browser";
+import type { Ask } from "./client";
+import { checkBooks } from "./invariants";
+import { startShop, type Shop } from "./shop";
+
+let browser: Browser;
+let shop: Shop;
+let ask: Ask;
+let trade: ReturnType<typeof trader>;
+let context: BrowserContext;
+let page: Page;
+let saves: Record<string, string>[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+  ask = await shop.login();
+  trade = trader(shop.db, ask);
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+
+beforeEach(async () => {
+  context = await browser.newContext({ ...phone, userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" });
+  page = await context.newPage();
+  saves = [];
+  shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'");
+  shop.db.run("UPDATE warehouse SET is_stop = 0");
+  page.on("request", (request) => {
+    if (!request.url().endsWith("/api/sale/save")) return;
+    saves.push(Object.fromEntries(new URLSearchParams(request.postData() ?? "")));
+  });
+  return async () => {
+    await context.close();
+    await checkBooks(shop.db, ask);
+  };
+});
+
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
+const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
+const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+const line = (name: string) => top().locator(".cart-line", { hasText: name });
+const field = (caption: string) =>
+  top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
+
+/** Types over what stands in the field, and leaves it. */
+async function type(caption: string, text: string) {
+  await field(caption).tap();
+  await page.keyboard.type(text);
+  await field(caption).blur();
+}
+
+async function open(link: string) {
+  await page.evaluate((to) => void (location.hash = to), link);
+  await expect.poll(address).toBe(link.split("?")[0]);
+}
+
+const query = () => new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
+const bills = (number: string) =>
+  shop.db.all<{ id: number; approved: number }>("SELECT id, approved FROM bill WHERE number = ?", number);
+const stored = (id: number) => [
+  shop.db.get("SELECT * FROM bill WHERE id = ?", id),
+  shop.db.all("SELECT * FROM bill_line WHERE bill = ?", id),
+];
+
+/** One more of a line that shows its quantity. */
+async function more(name: string) {
+  await line(name).locator(".cart-nums").tap();
+  await line(name).locator(".number-box button").last().tap();
+}
+
+/** Plays the scanner of a handheld. */
+const scan = (code: string) =>
+  page.evaluate((found) => {
+    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
+  }, code);
+const remember = (entries: Record<string, unknown>) =>
+  page.evaluate((all) => {
+    for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
+  }, entries);
+
+async function pick(caption: string, name: string) {
+  await tap(caption);
+  await top().locator(".record", { hasText: name }).first().tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+}
+
+test("a saved sale is taken back, changed, approved again and copied; the copy is deleted and the sale stays", async () => {
+  const goods = trade.goods({ name: "龙井茶" });
+  const { id, fields } = await trade.post("sale", [{ goods, nums: 3, price: 10 }], { discount: 27, actual: 27 });
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await top().getByText("已审核").waitFor();
+  await tap("反审核");
+  await answer("确定");
+  await top().getByText("未审核").waitFor();
+  expect(await field("折后金额").inputValue()).toBe("27"); // nobody has changed the lines
+  await more("龙井茶");
+  await expect.poll(() => field("折后金额").inputValue()).toBe("40");
+  await tap("保存并审核");
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(Object.fromEntries(query())).toMatchObject({ number: fields.number, isEdit: "1", totalPrice: "40" });
+  expect(bills(String(fields.number))).toEqual([{ id, approved: 1 }]);
+
+  await tap("查看单据详情");
+  await top().getByText("已审核").waitFor();
+  const before = stored(id);
+  await tap("更多");
+  await top().locator(".van-popup").getByText("复制新增").tap();
+  await top().getByText("复制销售单").waitFor();
+  await line("龙井茶").waitFor();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const copy = query().get("number")!;
+  expect(saves.at(-1)).toMatchObject({ id: "", method: "direct", number: copy, total: "40" });
+  expect([copy === fields.number, bills(copy).length]).toEqual([false, 1]);
+
+  await tap("返回列表");
+  await top().locator(".bill-row", { hasText: copy }).getByLabel("更多").tap();
+  await page.locator(".van-action-sheet").getByText("删除").tap();
+  await answer("确定");
+  await top().locator(".bill-row", { hasText: copy }).waitFor({ state: "detached" });
+  expect(bills(copy)).toEqual([]);
+  expect(stored(id)).toEqual(before);
+});
+
+test("a sale that a receipt has settled is changed only together with it", async () => {
+  const goods = trade.goods({ name: "碧螺春" });
+  const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 10 }]);
+  const receipt = await trade.receive(20, { saleId: id });
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?number=${fields.number}`);
+  const question = page.getByText("此单据已关联收款单，确定先删除收款单吗？");
+  await tap("反审核");
+  await answer("确定");
+  await question.waitFor();
+  await answer("取消");
+  expect([bills(String(fields.number)), bills(String(receipt.fields.number))]).toMatchObject([
+    [{ approved: 1 }],
+    [{ approved: 1 }],
+  ]);
+  await tap("保存并审核");
+  await answer("确定");
+  await question.waitFor();
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves.map(({ forceAud }) => forceAud)).toEqual(["0", "1"]);
+  expect([bills(String(fields.number)), bills(String(receipt.fields.number))]).toEqual([[{ id, approved: 1 }], []]);
+});
+
+test("what is received stays within the due, and Back asks before unsaved goods are lost", async () => {
+  const goods = trade.goods({ name: "毛尖" });
+  const { id } = await trade.post("sale", [{ goods, nums: 5, price: 10 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
+  await line("毛尖").waitFor();
+  await type("本次收款", "500");
+  await told("本次付款不可超过:50");
+  expect(await field("本次收款").inputValue()).toBe("50");
+  await type("其他费用", "-60");
+  await tap("确认结算");
+  await told("本单应收不正确");
+  await type("其他费用", "5");
+  expect(await field("本次收款").inputValue()).toBe("50");
+  await page.goBack();
+  await answer("取消");
+  expect([await address(), saves]).toEqual(["/pagesSale/sale/sale", []]);
+  await page.goBack();
+  await answer("确定");
+  await expect.poll(address).toBe("/pages/index/index");
+});
+
+test("a refused sale is mended and saved with the same number", async () => {
+  saveSettings(shop.db, { not_zero_sale: "1" });
+  const goods = trade.goods({ name: "铁观音" });
+  await trade.post("purchase", [{ goods, nums: 3, price: 5 }]);
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 10 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
+  await line("铁观音").waitFor();
+  await tap("确认结算");
+  await told("库存不足");
+  expect(await address()).toBe("/pagesSale/sale/sale");
+  await line("铁观音").locator(".cart-nums").tap();
+  await line("铁观音").locator(".number-box button").first().tap();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves.map(({ number, new_token }) => [number, new_token])).toEqual(
+    Array(2).fill([saves[0]!.number, saves[0]!.new_token]),
+  );
+  expect(bills(saves[0]!.number!)).toHaveLength(1);
+});
+
+test("a clerk sells from the only warehouse at retail prices, with a handheld scanner", async () => {
+  const code = "6900000000017";
+  trade.goods({ name: "白瓷杯", code, sell: 8, retail: 12.5 });
+  shop.db.run("UPDATE warehouse SET is_stop = 1 WHERE id <> ?", trade.warehouse);
+  await shop.signIn(page, "clerk");
+  await remember({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  const asked: string[] = [];
+  page.on("request", (request) => {
+    if (request.url().endsWith("/goods/getByCode")) asked.push(request.postData()!);
+  });
+  await open("/pagesSale/sale/sale");
+  await tap("销售类型");
+  await page.locator(".van-action-sheet").getByText("零售").tap();
+  for (const nums of [1, 2, 3]) {
+    await scan(code);
+    await top().getByText(`商品数量(${nums})`).waitFor();
+  }
+  expect(asked).toHaveLength(1);
+  expect(new URLSearchParams(asked[0]).get("type")).toBe("6");
+  expect(await top().getByText("出库仓库").count()).toBe(0);
+  await pick("客户", "customer");
+  await pick("结算账户", "account");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves[0]).toMatchObject({ priceType: "2", total: "37.5", warehouse: String(trade.warehouse) });
+});
+
+test("opened with a scanned code, a taxed sale takes its goods along to another warehouse", async () => {
+  saveSettings(shop.db, { tax_open: "1" });
+  const code = "6900000000024";
+  trade.goods({ name: "紫砂壶", code, sell: 100 });
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?isScan=1&scanResult=${code}`);
+  await line("紫砂壶").getByText("主仓库").waitFor();
+  await tap("出库仓库");
+  await page.getByText("切换仓库将更新所有已选择商品对应仓库，确定切换吗？").waitFor();
+  await answer("确定");
+  await top().locator(".record", { hasText: "二号仓库" }).tap();
+  await line("紫砂壶").getByText("二号仓库").waitFor();
+  await pick("客户", "customer");
+  await pick("结算账户", "account");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const second = shop.db.get<{ id: number }>("SELECT id FROM warehouse WHERE name = '二号仓库'")!.id;
+  expect(saves[0]).toMatchObject({ total: "113", actual: "113", warehouse: String(second) });
+  expect(JSON.parse(saves[0]!.tab!)).toMatchObject([{ warehouse: second, tax: 13, tax_total: 113, total: "100" }]);
+});
+
+test("an order becomes a sale that its deposit, stored value and the customer's money pay together", async () => {
+  saveSettings(shop.db, { auto_complete_sale: "1", integral_open: "1", integral_proportion: "2" });
+  const { customer } = trade;
+  enter(shop.db, "stored", { party: customer, amount: 50, time: "2026-03-01 10:00:00", type: 0 });
+  const goods = trade.goods({ name: "普洱茶饼" });
+  const order = await trade.post("sor", [{ goods, nums: 2, price: 100 }], { deposit: 30 });
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${order.id}&bySor=1`);
+  await top().getByText("预定转销售").waitFor();
+  await line("普洱茶饼").waitFor();
+  expect(await field("扣除定金").inputValue()).toBe("30");
+  await pick("客户", "customer");
+  await top().locator(".balance .van-checkbox").tap();
+  await type("折后金额", "180");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves[0]).toMatchObject({
+    ...{ id: "", source: String(order.id), total: "200", discount: "180", deposit: "30", total_sum: "150" },
+    ...{ balance: "50", money: "100", integral_val: "360" },
+  });
+  const { info } = await ask("/customer/getInfo", { id: customer });
+  expect(info).toMatchObject({ balance: "0", integral: "360" });
+});
