@@ -31,6 +31,14 @@ test("quantity, price and discounts follow one another", () => {
   expect(free.discount).toBe(100);
 });
 
+test("figures that were set by hand come back to the cent", () => {
+  const line = lineOf({ nums: 2 });
+  drawer.setStart(line, { price: 9.99, discount: 90, discountprice: 8.99 });
+  expect(line).toMatchObject({ price: 9.99, discount: 90, discountprice: 8.99, total: 17.98 });
+  drawer.setStart(line, { price: 20 });
+  expect(line).toMatchObject({ discount: 90, discountprice: 18, total: 36 });
+});
+
 const nothing = { nums: 3, price: 5, discount: 90 };
 test.each<[Parameters<typeof lineFigures>[1], Partial<BillLine>, number, boolean, Partial<BillLine>]>([
   ["drawer", { nums: 3 }, 10, false, { nums: 3, price: 3.33, discountprice: 3.33, discount: 100, total: 9.99 }],

@@ -75,7 +75,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
   function setStart(line: BillLine, { price, discount, discountprice }: StartPrice) {
     if (discount !== undefined) line.discount = discount;
     setPrice(line, price);
-    if (discountprice !== undefined) setDiscountprice(line, discountprice);
+    if (discountprice === undefined) return;
+    line.discountprice = discountprice;
+    setTotal(line);
+    taxAnew(line);
   }
 
   /** A negative amount may be the beginning of another one: it counts once the field is left. */

@@ -1,0 +1,286 @@
+import { fileURLToPath } from "node:url";
+import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { BillLine, TabRow } from "../contract/bills";
+import { launchBrowser, phone } from "./browser";
+import type { Ask } from "./client";
+import { checkBooks } from "./invariants";
+import { startShop, type Shop } from "./shop";
+
+const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
+
+let browser: Browser;
+let shop: Shop;
+let ask: Ask;
+let context: BrowserContext;
+let page: Page;
+let warehouses: { id: number; name: string }[];
+
+beforeAll(async () => {
+  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+  ask = await shop.login();
+  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
+});
+afterAll(async () => {
+  await browser?.close();
+  await shop?.close();
+});
+beforeEach(async () => {
+  context = await browser.newContext(phone);
+  page = await context.newPage();
+  await shop.signIn(page, "demo");
+  return () => context.close();
+});
+
+const top = () => page.locator(".layer:not(.below)");
+const address = () => top().getAttribute("data-address");
+const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
+const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
+const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+const drawer = () => top().locator(".line-drawer:visible");
+const item = (name: string) => drawer().locator(".item", { has: page.getByText(name, { exact: true }) });
+const boxOf = (part: Locator) => part.getByLabel("数量").first();
+const price = (name: string) => item(name).getByLabel("单价");
+const sheet = () => top().locator(".van-popup:visible", { hasText: "取消" });
+const total = () => drawer().locator(".sum-bar > div").innerText();
+
+async function openLink(link: string) {
+  await page.evaluate((to) => void (location.hash = to), link);
+  await expect.poll(address).toBe(link.split("?")[0]);
+}
+async function choose(name: string, { chooseModule = "xs", ...query }: Record<string, string> = {}) {
+  const [{ id, name: warehouseDis }] = warehouses as [(typeof warehouses)[0]];
+  const opening = { pageType: "choose", chooseModule, warehouse: String(id), warehouseDis, saleType: "xs", ...query };
+  await openLink("/pages/nav/sale");
+  await openLink(`/pagesMain/goods/lists?${new URLSearchParams({ ...opening, needChooseWare: "1", keyword: name })}`);
+  await openGoods(name);
+}
+async function openGoods(name: string) {
+  await top().locator(".goods-row", { hasText: name }).locator(".van-button").tap();
+  await drawer().waitFor();
+}
+async function finish() {
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+}
+/** Types over what stands in a field of the open sheet. */
+async function type(place: string, text: string) {
+  await sheet().getByPlaceholder(place, { exact: true }).tap();
+  await page.keyboard.type(text);
+}
+async function handedBack() {
+  await tap("下一步");
+  await expect.poll(address).toBe("/pages/nav/sale");
+  return page.evaluate(() => JSON.parse(localStorage.getItem("goodsChooseRet")!) as BillLine[]);
+}
+async function toWarehouse({ name }: { name: string }, isAsked = false) {
+  await drawer().getByPlaceholder("请选择").first().tap();
+  if (isAsked) await answer("确定");
+  await top().locator(".record", { hasText: name }).tap();
+  await drawer().waitFor();
+}
+
+test("every kind of goods goes from the chooser to the saved bill, leaves the stock and comes back as it was", async () => {
+  const search = async (name: string) => {
+    await top().getByPlaceholder("名称、简拼、条形码、编号、规格、备注").fill(name);
+    await page.keyboard.press("Enter");
+    await openGoods(name);
+  };
+  await page.locator(".tab-bar").getByText("销售").tap();
+  await top().getByRole("button", { name: "新增销售", exact: true }).tap();
+  await tap("客户");
+  await top().getByText("杭州丰足商贸有限公司").tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("选择商品");
+
+  await search("防滑凉拖"); // one of a hundred
+  await boxOf(item("36")).fill("1");
+  await drawer().getByText("奶油白").tap();
+  await item("40").getByLabel("增加").tap();
+  await price("40").tap();
+  await type("折扣率", "50");
+  await sheet().getByText("确定").first().tap();
+  await finish();
+  await search("不锈钢保温杯"); // by the box
+  await drawer().getByPlaceholder("请选择单位").tap();
+  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  await boxOf(item("蓝色")).fill("0.5");
+  await finish();
+  await search("净衣洗衣液"); // its only item
+  await drawer().getByLabel("增加").first().tap();
+  await finish();
+  await search("酒精消毒湿巾");
+  await drawer().getByPlaceholder("请选择批次").tap();
+  await answer("确定");
+  await top().locator(".record").first().tap();
+  await drawer().getByLabel("增加").first().tap();
+  await finish();
+  await search("护眼台灯");
+  await drawer().getByText("选择序列号").tap();
+  await top().locator(".serial-row").first().tap();
+  await tap("确定");
+  await finish();
+  await tap("下一步");
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+
+  const lines = async () =>
+    (await top().locator(".cart-line").allInnerTexts()).map((text) => text.replace(/\s+/g, " "));
+  await expect.poll(async () => (await lines()).length).toBe(6);
+  const shown = await lines();
+  await tap("结算账户");
+  await top().locator(".record").first().tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  const stock = () =>
+    shop.db.all<{ place: string; nums: number }>(
+      "SELECT goods || '/' || warehouse || '/' || attr || '/' || batch AS place, sum(amount) / 10000.0 AS nums FROM stock GROUP BY 1",
+    );
+  const before = new Map(stock().map(({ place, nums }) => [place, nums]));
+  const saving = page.waitForRequest("**/api/sale/save");
+  await tap("确认结算");
+  const posted = JSON.parse(new URLSearchParams((await saving).postData()!).get("tab")!) as TabRow[];
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const moved = stock()
+    .map(({ place, nums }) => (before.get(place) ?? 0) - nums)
+    .filter(Boolean);
+  expect(moved.toSorted((a, b) => a - b)).toEqual([1, 1, 1, 1, 1, 12]);
+  expect(posted.map(({ nums, unitName, discount }) => [Number(nums), unitName, discount])).toEqual([
+    [1, "双", 1],
+    [1, "双", 0.5],
+    [0.5, "箱", 1],
+    [1, "瓶", 1],
+    [1, "包", 1],
+    [1, "台", 1],
+  ]);
+  await tap("查看单据详情");
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await expect.poll(lines).toEqual(shown);
+  await checkBooks(shop.db, ask);
+});
+
+test("another unit prices all lines anew; a late price keeps away from a typed one", async () => {
+  let release!: () => void;
+  const released = new Promise<void>((done) => (release = done));
+  await page.route("**/api/goods/getAllReference", async (route) => {
+    await released;
+    await route.continue();
+  });
+  await choose("不锈钢保温杯");
+  await price("白色").tap();
+  await type("单价", "40");
+  await sheet().getByText("确定").first().tap();
+  await boxOf(item("白色")).fill("2");
+  await boxOf(item("蓝色")).fill("1");
+  release();
+  await expect.poll(() => price("蓝色").innerText()).toBe("￥42");
+  expect(await total()).toContain("122");
+
+  await drawer().getByPlaceholder("请选择单位").tap();
+  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  await expect.poll(() => price("白色").innerText()).toBe("￥1008");
+  await finish();
+  await openGoods("不锈钢保温杯");
+  expect(await drawer().getByPlaceholder("请选择单位").inputValue()).toBe("箱");
+  await finish();
+  const lines = await handedBack();
+  expect(lines.map(({ attrStr, unitName, nums, total: sum }) => [attrStr, unitName, nums, sum])).toEqual([
+    ["白色", "箱", 2, 2016],
+    ["蓝色", "箱", 1, 1008],
+  ]);
+});
+
+test("prices for one and for all, an amount, a gift and back", async () => {
+  await choose("带轮收纳箱");
+  await expect.poll(() => price("大号").innerText()).toBe("￥29.9");
+  await price("大号").tap();
+  await type("请输入金额", "9.99");
+  await sheet().getByText("确定").first().tap();
+  expect([await boxOf(item("大号")).inputValue(), await price("大号").innerText()]).toEqual(["1", "￥9.99"]);
+  await price("大号").tap();
+  await type("折后单价", "3.33");
+  await sheet().getByText("确定").first().tap();
+  const gift = item("大号").getByRole("switch");
+  await gift.tap();
+  await price("大号").tap();
+  await told("赠品不能修改单价");
+  expect(await total()).toContain("0");
+  await gift.tap();
+  expect(await price("大号").innerText()).toBe("￥3.33");
+  await drawer().getByText("折后单价").tap();
+  await type("单价", "20");
+  await type("折扣率", "90");
+  await sheet().getByText("确定").first().tap();
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥18"));
+});
+
+test("all quantities at once stop at 0; a drawer without quantity or warehouse is not done", async () => {
+  const stockIn = ({ id }: { id: number }) => {
+    const { nums } = shop.db.get<{ nums: number }>(
+      `SELECT sum(amount) / 10000 AS nums FROM stock JOIN goods_item ON goods_item.goods = stock.goods AND item = attr
+       JOIN goods ON goods.id = stock.goods WHERE goods.name LIKE '%带轮收纳箱' AND goods_item.name = '小号' AND warehouse = ?`,
+      id,
+    )!;
+    return `库存：${nums}个`;
+  };
+  await choose("带轮收纳箱", { warehouse: "", warehouseDis: "" });
+  await drawer().locator(".held").tap();
+  await told("请先选择仓库");
+  await drawer().getByText("完成").tap();
+  await told("请先设置属性数量");
+  await toWarehouse(warehouses[0]!);
+  await item("小号").getByText(stockIn(warehouses[0]!)).waitFor();
+  await boxOf(item("小号")).fill("0.5");
+  await boxOf(item("中号")).fill("3");
+  await drawer().locator(".items-head").getByLabel("减少").tap();
+  const nums = () =>
+    drawer()
+      .locator(".item")
+      .getByLabel("数量")
+      .evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).value));
+  expect(await nums()).toEqual(["0", "2", "0", "0"]);
+
+  await toWarehouse(warehouses[1]!, true); // batches and numbers are kept: counted anew
+  await expect.poll(nums).toEqual(["0", "0", "0", "0"]);
+  await item("小号").getByText(stockIn(warehouses[1]!)).waitFor();
+});
+
+test("goods that arrive bring their batches and numbers, and keep them in another warehouse", async () => {
+  await choose("带轮收纳箱", { chooseModule: "jh" });
+  await item("小号").getByPlaceholder("请输入批次").fill("B7");
+  await boxOf(item("小号")).fill("2");
+  const choice = page.waitForEvent("filechooser");
+  await item("大号").getByLabel("扫描序列号").tap();
+  await (await choice).setFiles(ean);
+  await answer("确定");
+  await expect.poll(() => boxOf(item("大号")).inputValue()).toBe("1");
+  await toWarehouse(warehouses[1]!);
+  await expect.poll(() => boxOf(item("小号")).inputValue()).toBe("2");
+  await finish();
+  const warehouse = warehouses[1]!.id;
+  expect(await handedBack()).toMatchObject([
+    { attrStr: "小号", batch: "B7", serial: "", nums: 2, warehouse },
+    { attrStr: "大号", batch: "", serial: "6901234567892", nums: 1, warehouse },
+  ]);
+});
+
+test("what is picked from the stock belongs to the item that asked for it", async () => {
+  await choose("带轮收纳箱");
+  await boxOf(item("中号")).fill("2");
+  await item("中号").getByLabel("扫描序列号").tap();
+  await told("请先选择批次");
+  await item("中号").getByText("请选择批次").tap();
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesMain/goods/batchChoose");
+  await top().locator(".record", { hasText: "空批次" }).tap();
+  await item("中号").getByText("空批次").waitFor();
+  expect(await boxOf(item("中号")).inputValue()).toBe("0"); // numbers are kept: counted anew
+  await boxOf(item("中号")).fill("3");
+  await boxOf(item("大号")).fill("1");
+  await finish();
+  await openGoods("带轮收纳箱");
+  expect(await boxOf(item("中号")).inputValue()).toBe("3");
+  await finish();
+  expect(await handedBack()).toMatchObject([
+    { attrStr: "中号", batch: "空批次", nums: 3 },
+    { attrStr: "大号", batch: "", nums: 1 },
+  ]);
+});
