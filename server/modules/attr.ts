@@ -7,7 +7,7 @@ export const attr: RecordKind = {
   title: "属性值",
   rights: auxiliaryRights,
   fields: { name: text },
-  fixed: { pid: reference },
+  fixed: { pid: (fields, name) => reference(fields, name) ?? 0 }, // 0 is refused as an attribute that is gone
   search: [],
   row: "id, name",
   filters: { pid: "pid = ?" },

@@ -43,6 +43,7 @@ function save(call: Call, password: string | undefined) {
     throw new Refusal("账号已存在");
   }
   const merchant = idOf(fields, "merchant");
+  if (merchant && !named(call, "merchant", merchant)) throw new Refusal("所选资料不存在，请重新选择");
   if (merchant) demandGrant(db, call.user, "merchant", merchant);
   const name = textOf(fields, "name").trim() || account;
   const saved = saveRecord(call, user, { name, ...(password && { password }) });

@@ -111,6 +111,8 @@ test.each([
   ["a name is missing", "/unit/save", { id: "", name: " " }, "请输入名称"],
   ["a name is emptied", "/unit/save", { id: 1, name: "" }, "请输入名称"],
   ["the class is gone", "/customer/save", { id: "", name: "甲", class: 9999 }, "所选资料不存在，请重新选择"],
+  ["the attribute of a value is missing", "/attr/save", { id: "", name: "甲" }, "所选资料不存在，请重新选择"],
+  ["the shop is gone", "/user/save", { id: "", user: "甲", pwd: "x", merchant: 9999 }, "所选资料不存在，请重新选择"],
   ["an amount is none", "/customer/save", { id: "", name: "错误客户", begin_arrears: "abc" }, "数字格式不正确"],
   ["the record is gone", "/brand/getInfo", { id: 9999 }, "记录不存在"],
 ])("refused, and nothing kept, when %s", async (_when, path, fields, info) => {
