@@ -2,6 +2,7 @@ import { fileURLToPath } from "node:url";
 import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { BillLine, TabRow } from "../contract/bills";
+import { trader } from "./bills";
 import { launchBrowser, phone } from "./browser";
 import type { Ask } from "./client";
 import { checkBooks } from "./invariants";
@@ -263,7 +264,21 @@ test("goods that arrive bring their batches and numbers, and keep them in anothe
 });
 
 test("what is picked from the stock belongs to the item that asked for it", async () => {
+  const { goods, attr, unit } = shop.db.get<{ goods: number; attr: string; unit: number }>(
+    `SELECT goods, item AS attr, unit FROM goods_item JOIN goods ON goods.id = goods
+     WHERE goods.name LIKE '%带轮收纳箱' AND goods_item.name = '特大号'`,
+  )!;
+  const [{ id: warehouse }] = warehouses as [(typeof warehouses)[0]];
+  const { post, audit } = trader(shop.db, ask);
+  const arrived = { goods, attr, unit, warehouse, nums: 2, price: 20, serial: "T1,T2" };
+  const { id } = await post("purchase", [arrived]);
+  await audit("purchase", id, "z");
+
   await choose("带轮收纳箱");
+  await item("特大号").getByText("选择序列号").tap();
+  await top().locator(".serial-row", { hasText: "T2" }).tap();
+  await tap("确定");
+  await expect.poll(() => boxOf(item("特大号")).inputValue()).toBe("1");
   await boxOf(item("中号")).fill("2");
   await item("中号").getByLabel("扫描序列号").tap();
   await told("请先选择批次");
@@ -282,5 +297,6 @@ test("what is picked from the stock belongs to the item that asked for it", asyn
   expect(await handedBack()).toMatchObject([
     { attrStr: "中号", batch: "空批次", nums: 3 },
     { attrStr: "大号", batch: "", nums: 1 },
+    { attrStr: "特大号", attr, serial: "T2", nums: 1 },
   ]);
 });

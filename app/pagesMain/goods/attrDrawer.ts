@@ -126,7 +126,9 @@ function attrDrawerParts(chooser: Chooser) {
     reference.value = undefined;
     void loadPrices();
     showGroup(first);
-    void stock.updateStock();
+    // The list of chosen goods may have moved single lines elsewhere.
+    const places = new Map(choices.value.map((entry) => [entry.line.warehouse, entry.line]));
+    for (const of of places.values()) void stock.updateStock(of);
     isOpen.value = true;
   }
 

@@ -55,10 +55,10 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
   /** Of the picked day only, until something else is picked. */
   const ofDay = ref<string | number>();
   const stock = computed(() => ofDay.value ?? stockFor(line.value));
-  async function updateStock() {
+  async function updateStock(of = line.value) {
     ofDay.value = undefined;
-    const { goods, warehouse } = line.value;
-    const place = placeOf(line.value);
+    const { goods, warehouse } = of;
+    const place = placeOf(of);
     if (!warehouse || known.has(place)) return;
     const reply = await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse });
     if (reply) known.set(place, reply.info);
