@@ -141,6 +141,16 @@ test("a double tap on the arrow leaves one screen", async () => {
   expect(await screens()).toEqual([home]);
 });
 
+test("a double tap does not reach the screen that its first half has brought up", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await top("button").evaluate((button) => button.addEventListener("click", () => void stack.back()));
+  await top("button").click({ clickCount: 2, delay: 50 });
+  await expect.poll(screens).toEqual([home]);
+  expect(await top("button").textContent()).toBe("closed");
+  await top("button").click();
+  expect(await top("button").textContent()).toBe("open");
+});
+
 test("Back closes what is open before it leaves the screen", async () => {
   await page.evaluate((to) => stack.push(to), a);
   await top("button").tap();

@@ -30,6 +30,8 @@ interface HistoryState {
 
 /** Beyond either end of the browser's history go() never answers. */
 const HISTORY_ANSWER = 500;
+/** Browsers wait longer; a person who has seen the next screen takes longer, too. */
+const DOUBLE_TAP = 200;
 
 /** A fault in one screen's code must not stop the stack halfway. */
 function tell(call: () => unknown): unknown {
@@ -65,6 +67,7 @@ export function createStack() {
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
   let leaving: Entry | undefined;
+  let tapped: { screen?: Entry; at: number } = { at: 0 };
   const opening = new Map<string, { dropped: boolean }>();
 
   const top = () => view.screens.at(-1);
@@ -149,8 +152,22 @@ export function createStack() {
     write("pushState");
   }
 
+  /** The second half of a double tap is not meant for the screen that the first half has brought up. */
+  function heardTap(event: MouseEvent) {
+    const screen = top();
+    const at = event.timeStamp;
+    if (event.detail > 1 && at - tapped.at < DOUBLE_TAP && tapped.screen !== screen) {
+      event.preventDefault();
+      event.stopPropagation();
+      return;
+    }
+    tapped = { screen, at };
+    void inTurn(async () => layFloor());
+  }
+
   /** A person's Back or Forward, or an address typed into the browser. */
   async function follow(state: HistoryState | null) {
+    tapped = { at: 0 };
     if (state?.depth === 0) {
       if (held()) return moveHistory(1);
       hasFloor = false;
@@ -209,7 +226,7 @@ export function createStack() {
         else if (opening.size && state && state.depth < depth()) dropOpening(state);
         else void inTurn(() => follow(state));
       });
-      addEventListener("click", () => void inTurn(async () => layFloor()), { capture: true });
+      addEventListener("click", heardTap, { capture: true });
       await inTurn(async () => {
         const { address, query } = fromLocation();
         const other = instead(address);
