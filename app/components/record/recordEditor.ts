@@ -2,6 +2,7 @@ import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, whileHere } from "@/platform/screens";
 import { subWithVal, useSave } from "@/trait/formSubmit";
+import { toTopEst } from "@/trait/layout";
 import { nbWithP } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
 import { setStorageSync } from "@/trait/storage";
@@ -97,7 +98,9 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
       if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
       return true;
     });
-    if (thenNext && saved) reset();
+    if (!thenNext || !saved) return;
+    reset();
+    if (stack.top() === screen) toTopEst();
   }
 
   return proxyRefs({
