@@ -80,7 +80,7 @@ interface QuestionTexts {
   cancelText?: string;
 }
 
-/** true when confirmed; Back and a tap beside the dialog count as 取消. */
+/** true when confirmed; Back counts as 取消. */
 export const _cfm = (content: string, texts: QuestionTexts = {}) =>
   ask({ title: cfgUiFeedback.modalTitleDefault, confirmText: "确定", cancelText: "取消", ...texts, content });
 
