@@ -1,3 +1,4 @@
+import { fileURLToPath } from "node:url";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { enter } from "../server/books/books";
@@ -7,6 +8,8 @@ import { launchBrowser, phone } from "./browser";
 import type { Ask } from "./client";
 import { checkBooks } from "./invariants";
 import { startShop, type Shop } from "./shop";
+
+const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
 let browser: Browser;
 let shop: Shop;
@@ -270,4 +273,57 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   });
   const { info } = await ask("/customer/getInfo", { id: customer });
   expect(info).toMatchObject({ balance: "0", integral: "360" });
+});
+
+test("a numbered piece that was sold meanwhile is found again on its line", async () => {
+  saveSettings(shop.db, { enable_serial: "1" });
+  const goods = trade.goods({ name: "收银机", sell: 900 });
+  await trade.post("purchase", [{ goods, nums: 2, price: 600, serial: "P1,P2" }]);
+  await shop.signIn(page, "demo");
+  await remember({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await open("/pagesSale/sale/sale");
+  await pick("客户", "customer");
+  for (const [nums, code] of ["P1", "P2"].entries()) {
+    await scan(code);
+    await top()
+      .getByText(`商品数量(${nums + 1})`)
+      .waitFor();
+  }
+  await scan("P2");
+  await told("序列号已存在请勿重复添加");
+  await pick("结算账户", "account");
+  await trade.post("sale", [{ goods, nums: 1, price: 900, serial: "P1" }]);
+  await tap("确认结算");
+  await page.getByText("第1行串码【P1】状态不正确").waitFor();
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesMain/goods/snChoose");
+  await top().locator(".serial-row", { hasText: "P1" }).tap();
+  await tap("确定");
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await top().locator(".nav-bar").getByText("确定").tap();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(JSON.parse(saves.at(-1)!.tab!)).toMatchObject([{ serial: "P2", nums: 1 }]);
+});
+
+test("the camera opens again after each code until it is closed", async () => {
+  trade.goods({ name: "方便面", code: "6901234567892", sell: 3 });
+  await shop.signIn(page, "demo");
+  await remember({ scanOneByOne: "true" });
+  await open("/pagesSale/sale/sale?isScan=1");
+  const camera = page.getByRole("dialog", { name: "扫码" });
+  for (const nums of [1, 2]) {
+    await answer("确定"); // the phone has not been asked for its camera yet
+    const choice = page.waitForEvent("filechooser");
+    await camera.getByText("拍照").tap();
+    await (await choice).setFiles(ean);
+    await top().getByText(`商品数量(${nums})`).waitFor();
+  }
+  await answer("确定");
+  await camera.waitFor();
+  await page.goBack();
+  await told("未识别到条码信息");
+  await page.waitForTimeout(700);
+  expect([await page.locator(".van-dialog").isVisible(), await line("方便面").count()]).toEqual([false, 1]);
 });
