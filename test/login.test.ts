@@ -114,3 +114,23 @@ test("without a network nothing is sent and nothing is lost", async () => {
   await toast("您的网络开小差了");
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
 });
+
+test("what a quick hand types stays when the remembered login is read late", async () => {
+  await page.addInitScript(() => {
+    const { decrypt } = SubtleCrypto.prototype;
+    SubtleCrypto.prototype.decrypt = async function (...given) {
+      await new Promise((done) => setTimeout(done, 1000));
+      return decrypt.apply(this, given);
+    };
+  });
+  await page.getByText("记住密码").tap();
+  await submit("demo");
+  await expect.poll(screen).toBe("/pages/index/index");
+  await page.evaluate(() => localStorage.removeItem("token"));
+  await page.reload();
+  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await page.getByPlaceholder("请输入用户名").fill("clerk");
+  await page.waitForTimeout(1500);
+  expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("clerk");
+  expect(await page.getByPlaceholder("请输入密码").inputValue()).toBe("");
+});
