@@ -27,6 +27,17 @@ test("a number field empties for typing and takes its value back when it is left
   expect([heard("update:modelValue"), heard("change")]).toEqual([["8"], ["8"]]);
 });
 
+test("the clear icon empties once, and the old value is forgotten", async () => {
+  const { view, input, heard } = show({ modelValue: 8, type: "digit", clearable: true });
+  await input.trigger("focus");
+  await input.setValue("9");
+  await view.find(".van-field__clear").trigger("touchstart");
+  await nextTick();
+  await input.trigger("blur");
+  expect(heard("change")).toEqual(["9", ""]);
+  expect(input.element.value).toBe("");
+});
+
 test.each([
   [{ type: "digit" as const, modelValue: 8 }, "false"],
   [{ type: "text" as const, modelValue: 8 }, "true"],
