@@ -47,8 +47,10 @@ test("signs in: three posts in order, then the home page with the names", async 
   await toast("登录成功");
   expect(posted.map(({ path }) => path)).toEqual(["/api/login/does", "/api/app/getRoot", "/api/sys_cfg/get"]);
   expect(posted.map(({ form }) => form.has("token"))).toEqual([false, true, true]);
+  await page.getByRole("button", { name: "立即登录" }).tap(); // counts no more
   await expect.poll(screen).toBe("/pages/index/index");
   await page.getByText("恒兴日用百货").waitFor();
+  expect(posted.filter(({ path }) => path === "/api/login/does")).toHaveLength(1);
 });
 
 test("a wrong password is told and stores no login", async () => {
