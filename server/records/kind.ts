@@ -15,6 +15,11 @@ const labels: Partial<Record<string, string>> = {
   contacts: "联系人",
   tel: "联系电话",
   add: "地址",
+  bank: "开户银行",
+  account: "银行账号",
+  tax: "税号",
+  other: "社交账号",
+  email: "邮箱地址",
 };
 
 export const text: Read = (fields, name) => textOf(fields, name, { label: labels[name] }).trim();
