@@ -98,12 +98,18 @@ async function pick(caption: string, name: string) {
 
 test("a saved sale is taken back, changed, approved again and copied; the copy is deleted and the sale stays", async () => {
   const goods = trade.goods({ name: "龙井茶" });
-  const { id, fields } = await trade.post("sale", [{ goods, nums: 3, price: 10 }], { discount: 27, actual: 27 });
+  const retail = { discount: 27, actual: 27, priceType: 2 };
+  const { id, fields } = await trade.post("sale", [{ goods, nums: 3, price: 10 }], retail);
   await shop.signIn(page, "demo");
   await open(`/pagesSale/sale/sale?id=${id}`);
   await top().getByText("已审核").waitFor();
   await tap("反审核");
   await answer("确定");
+  await told("反审核成功");
+  await tap("客户"); // before the bill is loaded again
+  await expect.poll(address).toBe("/pagesSale/customer/lists");
+  await page.waitForTimeout(1200);
+  await page.goBack();
   await top().getByText("未审核").waitFor();
   expect(await field("折后金额").inputValue()).toBe("27"); // nobody has changed the lines
   await more("龙井茶");
@@ -124,7 +130,7 @@ test("a saved sale is taken back, changed, approved again and copied; the copy i
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const copy = query().get("number")!;
-  expect(saves.at(-1)).toMatchObject({ id: "", method: "direct", number: copy, total: "40" });
+  expect(saves.at(-1)).toMatchObject({ id: "", method: "direct", number: copy, total: "40", priceType: "2" });
   expect([copy === fields.number, bills(copy).length]).toEqual([false, 1]);
 
   await tap("返回列表");

@@ -68,10 +68,10 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
       Object.assign(money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
       money.autoBalance ||= dk > 0;
       savedCustomer = header.customerinfo?.id;
-      // The bill knows what it was sold as, whatever this phone sells today.
-      sale.saleType = Number(header.priceType) === 2 ? "ls" : "xs";
     }
     Object.assign(sale, {
+      // Its prices are of this type, whatever this phone sells today.
+      saleType: Number(header.priceType) === 2 ? "ls" : "xs",
       isBySor: Number(header.isBySor) === 1,
       sorNumber: value("sorNumber"),
       deliveryOpen: Number(header.delivery) === 1,

@@ -1,6 +1,6 @@
 import { billKinds, type BillLine, type PageModule } from "@contract/bills";
 import { markRaw, reactive, watch } from "vue";
-import { onShow, useScreen } from "@/platform/screens";
+import { onShow, onUnload, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { getEditInfo } from "../../request";
 import {
@@ -103,6 +103,8 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     init,
   });
   let starts = 0;
+  let isLeft = false;
+  onUnload(() => void (isLeft = true));
 
   const set = (field: string, named: Named | null | undefined) => {
     if (!named) return;
@@ -172,6 +174,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
   }
 
   async function init() {
+    if (isLeft) return;
     const start = ++starts;
     Object.assign(bill, { isReady: false, isCanWatch: false, canChangeCartWare: false });
     if (isBlank(source)) return startBlank();

@@ -106,7 +106,8 @@ async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
   if (ok) {
     _suc(direction === "z" ? "审核成功" : "反审核成功");
-    whileHere(cfgUiFeedback.toastTime, () => void bill.init(), bill.screen);
+    // Also when another screen was opened meanwhile: the bill below would show what it was.
+    setTimeout(() => void bill.init(), cfgUiFeedback.toastTime);
   } else if (isLinked(message)) {
     if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);
