@@ -257,6 +257,20 @@ test("goods sold before they came cost what is known, and leave no value behind"
   expect([costOf(last.id), stockOf(goods)]).toEqual(["48", { amount: "0", cost: "0" }]);
 });
 
+test("the cost of goods beyond the stock stays when an earlier bill is reversed and approved again", async () => {
+  const { post, goods: make, add, audit } = start();
+  const [goods, towarehouse] = [make({ buy: "3" }), add("warehouse")];
+  const bought = await post("purchase", [{ goods, nums: 5, price: 5 }]);
+  const sell = () => post("sale", [{ goods, nums: 1, price: 8, warehouse: towarehouse }]);
+  await sell();
+  await post("allocation", [{ goods, nums: 1, price: 0 }], { towarehouse });
+  const { id } = await sell();
+  expect(costOf(id)).toBe("3");
+  await audit("purchase", bought.id, "f");
+  await audit("purchase", bought.id, "z");
+  expect(costOf(id)).toBe("3");
+});
+
 test("the month's profit counts discounts, further costs and expenses of a sale, and takes returns off", async () => {
   const { post, goods: make, account, customer } = start();
   const goods = make();

@@ -21,13 +21,13 @@ interface Stocked {
 const DAYS = 24;
 
 /** The same choices every time, so that a demonstration and a test find what they expect. */
-function chooser(seed: number) {
+export function chooser(seed: number) {
   let state = seed;
   const below = (most: number) => {
     state = (state * 48_271) % 2_147_483_647;
     return state % most;
   };
-  return { below, of: <T>(from: T[]): T => from[below(from.length)]! };
+  return { below, of: <T>(from: readonly T[]): T => from[below(from.length)]! };
 }
 
 /** A few weeks of trade, through the same door as a user's own bills. */
