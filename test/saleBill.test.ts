@@ -306,7 +306,7 @@ test("a numbered piece that was sold meanwhile is found again on its line", asyn
   await top().locator(".serial-row", { hasText: "P1" }).tap();
   await tap("确定");
   await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
-  await top().locator(".nav-bar").getByText("确定").tap();
+  await top().locator(".screen-foot .van-button--primary").tap();
   await expect.poll(address).toBe("/pagesSale/sale/sale");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
