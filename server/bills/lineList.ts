@@ -45,12 +45,19 @@ export function listLines(call: Call, page: PageModule): Answer {
         ${nameOf("warehouse", "line.warehouse")} AS warehouseName, ${nameOf("user", "bill.user")} AS maker,
         ${nameOf(partner, `bill.${partner}`)} AS partnerName, ${nameOf("salesman", "bill.salesman")} AS salesmanName,
         ${page === "sale" ? costSql : "''"} AS cost`,
-      from: `bill JOIN bill_line line ON line.bill = bill.id JOIN goods ON goods.id = line.goods
-        LEFT JOIN goods_item ON goods_item.goods = goods.id AND goods_item.item = line.attr`,
+      // Every line has its goods; joined like this, they are not read to count the lines.
+      from: `bill JOIN bill_line line ON line.bill = bill.id LEFT JOIN goods ON goods.id = line.goods
+        LEFT JOIN goods_item ON goods_item.goods = line.goods AND goods_item.item = line.attr`,
       where: [
         ["bill.kind = ? AND approved = 1", page],
         ...visible(call),
-        keyword && [`line.goods IN (${found}) OR ${contains("line.data")}`, ...values, keyword],
+        // The plus keeps to the order of the bills, so that a page of a broad keyword is soon full.
+        keyword && [
+          `+line.id IN (SELECT id FROM bill_line WHERE goods IN (${found})
+             UNION ALL SELECT id FROM bill_line WHERE data <> '' AND ${contains("data")})`,
+          ...values,
+          keyword,
+        ],
         fields.zp === "1" && ["line.zp = 1"],
       ],
       filters: {

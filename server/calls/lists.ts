@@ -136,7 +136,8 @@ export function list<Row = Record<string, Value>>(
   // The last page tells the number of all rows without a second search.
   const isLast = rows.length < size && (rows.length > 0 || offset === 0);
   const countAll = () => {
-    const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where}`, ...values];
+    // The limit keeps the inner query apart: only so are outer joins left out that no condition needs.
+    const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where} LIMIT -1`, ...values];
     return call.db.get<{ count: number }>(`SELECT count(*) AS count FROM (${sql})`, ...counted)?.count ?? 0;
   };
   return { info: rows.map(shape), count: isLast ? offset + rows.length : countAll() };
