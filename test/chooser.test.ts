@@ -85,6 +85,7 @@ test("one tap adds; what was picked outlives a search, and no line leaves before
   await search("清风软抽面巾纸");
   await row("清风软抽面巾纸").getByLabel("添加").tap();
   await next();
+  await top().locator(".van-button--loading", { hasText: "下一步" }).waitFor();
   await next();
   await top().getByText("2种3件").waitFor();
   release();

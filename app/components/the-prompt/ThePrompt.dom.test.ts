@@ -18,6 +18,7 @@ type Opening = Parameters<InstanceType<typeof ThePrompt>["open"]>;
 
 async function show(props: InstanceType<typeof ThePrompt>["$props"], ...given: Opening) {
   const view = mount(ThePrompt, {
+    attachTo: document.body,
     props,
     global: { plugins: [{ install: installControls }], provide: { [ENTRY as symbol]: { hooks: new Map() } } },
   });
@@ -56,6 +57,15 @@ test.each([
   await press("确定");
   expect(confirmed()).toEqual([value]);
   expect(isOpen()).toBe(false);
+});
+
+test("each opening is ready for typing", async () => {
+  const { open, press } = await show({ type: "digit" }, 5);
+  for (const start of [5, 6]) {
+    await open(start);
+    expect(document.activeElement?.getAttribute("placeholder")).toBe(String(start));
+    await press("取消");
+  }
 });
 
 test("with confirmClose off it stays until its opener closes it", async () => {

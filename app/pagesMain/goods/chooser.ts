@@ -175,11 +175,15 @@ function chooserParts() {
 
   const screen = useScreen();
   let isLeaving = false;
+  /** 下一步 was tapped, and some price is still missing. */
+  const isPricing = ref(false);
   async function confirmChoose() {
     if (!totals.value.totalType) return _err("请先选择商品");
     if (isLeaving) return;
     isLeaving = true;
+    isPricing.value = asked.size > 0;
     const prices = await Promise.all(asked);
+    isPricing.value = false;
     // A price that could not be had has just been told: the person decides whether the line goes without it.
     isLeaving = !prices.includes(undefined);
     if (isLeaving && stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
@@ -210,6 +214,7 @@ function chooserParts() {
     findLine,
     removeLine,
     keepPrice,
+    isPricing,
     confirmChoose,
   };
 }

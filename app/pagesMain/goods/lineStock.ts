@@ -49,9 +49,11 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
   /** Stock in base units by goods and warehouse, as it was at the first look. */
   const known = shallowReactive(new Map<string, StockEntry[]>());
   const placeOf = ({ goods, warehouse }: BillLine) => `${goods}/${warehouse}`;
-  /** Batches of goods that arrive are new: what lies there is of others. */
-  const stockFor = (of: BillLine) =>
-    stockOf(known.get(placeOf(of)) ?? [], { attr: of.attr, batch: isInbound ? "" : of.batch });
+  /** Batches of goods that arrive are new: what lies there is of others. Empty until it is known. */
+  function stockFor(of: BillLine) {
+    const entries = known.get(placeOf(of));
+    return entries ? stockOf(entries, { attr: of.attr, batch: isInbound ? "" : of.batch }) : "";
+  }
   /** Of the picked day only, until something else is picked. */
   const ofDay = ref<string | number>();
   const stock = computed(() => ofDay.value ?? stockFor(line.value));
