@@ -15,6 +15,7 @@ import { unit } from "../modules/unit";
 import type { RecordKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
 import { goods, type Special } from "./goodsList";
+import { pictureFor } from "./pictures";
 
 const levels = { p1: ["一级批发", 95], p2: ["二级批发", 97] } as const;
 const shoes = {
@@ -100,6 +101,7 @@ export function makeDemoGoods(db: Db, user: User) {
         ...{ name, spec, buy, sell, retail, number: `SP${String(index + 1).padStart(4, "0")}`, code: ean13(number) },
         ...levelPrices,
         ...{ class: idOf("goods_class", kind), brand: idOf("brand", maker), unit: idOf("unit", unitName) },
+        imgs: pictureFor(name),
         location: `${"ABCDEF"[index % 6]}${Math.floor(index / 6) + 1}`,
         stocktip: String(Math.round(stock[0] / 10)),
         ...(special.days && { quality_day: String(special.days), quality_tips_day: "60" }),
