@@ -116,10 +116,38 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
   await drawer().getByPlaceholder("请输入折后单价").tap(); // left empty, it keeps its value
   await drawer().getByText("完成").tap();
   await drawer().waitFor({ state: "hidden" });
+  await row("云柔原木抽纸").getByText("选单位").tap();
+  await drawer().getByText("参考销售价：131.2 / 箱").waitFor();
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
   await next();
   expect(await handedBack()).toMatchObject([
     { unitName: "箱", nums: 1, price: 120, discount: 90, discountprice: 108, total: 108 },
   ]);
+});
+
+test("a gift whose price comes late has it once it is none; an amount below zero turns the quantity round", async () => {
+  await page.evaluate(() => {
+    const settings = JSON.parse(localStorage.getItem("sysCfg")!) as object;
+    localStorage.setItem("sysCfg", JSON.stringify({ ...settings, isCanNumsF: "1" }));
+  });
+  await choose("&keyword=棉语儿童方巾");
+  const release = await hold("/goods/getAllReference");
+  await row("棉语儿童方巾").locator("h3").tap();
+  await drawer().getByLabel("增加").first().tap();
+  const gift = drawer().getByRole("switch");
+  await gift.tap();
+  const answered = page.waitForResponse("**/api/goods/getAllReference");
+  release();
+  await answered;
+  await gift.tap();
+  const price = drawer().getByPlaceholder("单价", { exact: true });
+  await expect.poll(() => price.inputValue()).toBe("9.2");
+  await type("请输入金额", "-12.5");
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+  await next();
+  expect(await handedBack()).toMatchObject([{ nums: -1, price: 12.5, total: -12.5, zp: false }]);
 });
 
 test("清空条件 lets the class go and keeps what the bill asked for", async () => {

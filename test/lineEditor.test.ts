@@ -211,9 +211,14 @@ test("each kind of bill shows what its lines have", async () => {
   const captions = ["序列号", "单价", "折扣率", "总价", "赠品", "批次", "生产日期"];
   const missing = {
     xs: [],
+    ls: [],
     xsyd: ["序列号", "生产日期"],
+    xsth: [],
     jh: [],
+    jhyd: ["序列号", "生产日期"],
+    jhth: [],
     qtrk: ["折扣率", "赠品"],
+    qtck: ["折扣率", "赠品"],
     db: ["单价", "折扣率", "总价", "赠品"],
   };
   for (const [code, hidden] of Object.entries<string[]>(missing)) {

@@ -1,4 +1,5 @@
-import { exact } from "../../contract/decimal";
+import { exact, round } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { ratioOf } from "../goods/units";
@@ -32,6 +33,6 @@ export function lastPrice(
   const day = found.time.slice(0, 10);
   if (found.unit === (Number(unit) || null)) return { price: found.price, day };
   const inBase = exact(found.price).times(found.nums).div(found.base);
-  const converted = inBase.times(ratioOf(db, goods, unit)).round(4);
-  return { price: converted.toFixed(), day };
+  const converted = inBase.times(ratioOf(db, goods, unit));
+  return { price: String(round(converted, placesOf(settings.price_decimal_digits))), day };
 }

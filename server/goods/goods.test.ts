@@ -190,7 +190,7 @@ test.each([
 });
 
 test("the last price comes before the grade's, the grade's before the column", async () => {
-  const { post, customer, supplier, unit: base } = trader(server.db, owner);
+  const { post, add, customer, supplier, unit: base } = trader(server.db, owner);
   const carton = idOf("unit", "箱");
   const { id } = await save({
     ...{ buy: 5, sell: 10, retail: 13, p1: 9, code: "PRICED", unit: base, open_multi_unit: 1 },
@@ -215,9 +215,13 @@ test("the last price comes before the grade's, the grade's before the column", a
   expect(await sold("PRICED", { type: 1, person: supplier })).toMatchObject({ price: "4" });
   const [row] = await rows({ getType: "choose", keyword: "PRICED", chooseType: 4, person: customer });
   expect(row).toMatchObject({ theLastPrice: "8.5", isLastPrice: 1, lastPriceDay: "2026-03-05", gradePrice: "9" });
+  const other = add("customer");
+  await post("sale", [{ goods: id, nums: 1, price: 100, unit: carton }], { customer: other });
+  expect(await sold("PRICED", { person: other })).toMatchObject({ price: "8.33" });
   // Retail knows no last price.
   server.db.update("customer", customer, { grade: null });
   expect(await sold("PRICED", { type: 6, person: customer })).toMatchObject({ price: "13" });
+  expect(await sold("PRICED", { type: 4, saleType: "ls", person: customer })).toMatchObject({ price: "13" });
 
   saveSettings(server.db, { open_price_mem: "0", unit_max: "1" });
   expect(await sold("PRICED")).toMatchObject({ price: "120", unit: carton });

@@ -81,7 +81,8 @@ export function partnerPrices(
   const attr = asked.item || (items.length === 1 ? items[0]!.nod : "");
   const place = { side, party: deal.person, goods: goods.id, attr, unit: asked.unit.id } as const;
   return {
-    last: deal.chooseType === 6 ? undefined : lastPrice(db, place),
+    // Retail prices are the same for everybody; what comes back was paid for.
+    last: isRetail(deal) && deal.chooseType !== 5 ? undefined : lastPrice(db, place),
     grade: side === "sale" ? gradePrice(db, deal, asked.prices) : undefined,
   };
 }

@@ -59,7 +59,8 @@ function drawerParts(chooser: Chooser) {
     choice.value = chooser.choiceOf(goods);
     typedMoney.value = undefined;
     reference.value = undefined;
-    if (isZero(line.value.price) && !choice.value.isPriceTyped) void updatePrice();
+    const { price, unit } = line.value;
+    if (unit !== goods.unit || (isZero(price) && !choice.value.isPriceTyped)) void updatePrice();
     void stock.updateStock();
     isOpen.value = true;
   }
@@ -112,7 +113,8 @@ function drawerParts(chooser: Chooser) {
   function setGift(isGift: boolean) {
     const { beforeGift } = choice.value!;
     if (isGift) choice.value!.beforeGift = { price: line.value.price };
-    setFigure("setPrice", isGift ? 0 : (beforeGift?.price ?? 0));
+    typedMoney.value = undefined;
+    figures.setStart(line.value, (!isGift && beforeGift) || { price: 0 });
     line.value.zp = isGift;
   }
 
