@@ -191,6 +191,7 @@ test("a reload rebuilds the top screen; Back then opens the lower addresses afre
   await page.reload();
   await ready();
   expect(await screens()).toEqual([`${b}?2`]);
+  await top("button").tap(); // what is open holds up a person's Back, not the screen's own
   await page.evaluate(() => stack.back());
   await expect.poll(screens).toEqual([`${a}?1`]);
   await page.goBack();

@@ -182,6 +182,11 @@ export function createStack() {
     }
     const back = !!state && state.depth < depth();
     if (back && held()) return moveHistory(depth() - state.depth);
+    return openHere(state, back);
+  }
+
+  /** Builds the screen that the browser's history has come to. */
+  async function openHere(state: HistoryState | null, back: boolean) {
     const { address, query } = fromLocation();
     const other = instead(address);
     if (other) return openAlone(other, {}, false);
@@ -209,7 +214,8 @@ export function createStack() {
       await change(view.screens.slice(0, -steps));
       await moveHistory(-steps);
     } else if (below > 0) {
-      history.go(-1); // not built since the reload: popstate opens it afresh
+      await moveHistory(-1);
+      await openHere(history.state as HistoryState | null, true); // not built since the reload
     } else if (top()?.address !== home) {
       await openAlone(home, {}, true);
     }
