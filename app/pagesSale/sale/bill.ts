@@ -4,13 +4,15 @@ import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
 import { accAdd } from "@/trait/accCalc";
 import { getDateTime } from "@/trait/dateTime";
 import { useBill, type BillReply, type BillSource } from "@/trait/logic/form";
-import { getCustomerInfo, getSalesmanState, getSysCfg, isCanCz, isCanLy } from "@/trait/logic/global";
+import { getCustomerInfo, getSalesmanState, getSysCfg, getSysField, isCanCz, isCanLy } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
 import { handleDiscountRate, setBalance, setDeposit, setMoney, setRules, setSums, startMoney } from "./money";
 
 type Value = string | number;
 export type SaleType = "xs" | "ls";
 export const saleTypes: Record<SaleType, string> = { xs: "批发", ls: "零售" };
+
+const hasSalesmen = (setting: unknown) => String(setting || "0") !== "0";
 
 /** What the address asks for: a new bill, a saved one, or one made from another. */
 function readAddress({ id = "", number = "", bySor, bySale, byPurchase }: Record<string, string | undefined>) {
@@ -36,7 +38,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     deliveryMoreShow: getStorageSync("deliveryMoreShowCfg") === 1,
     syncDevOpen: false,
     saleOpen: false,
-    isCanSalesman: false,
+    isCanSalesman: hasSalesmen(getSysField("isCanSalesman")),
   });
   /** The first look-up after a load keeps the bill's own salesman. */
   let salesmanInitLock = false;
@@ -128,7 +130,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     void bill.init();
     const sysCfg = await getSysCfg();
     if (!sysCfg) return;
-    sale.isCanSalesman = String(sysCfg.isCanSalesman ?? "0") !== "0";
+    sale.isCanSalesman = hasSalesmen(sysCfg.isCanSalesman);
     const hasPoints = Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
     const rules = {
       isAutoComplete: Number(sysCfg.auto_complete_sale) === 1,

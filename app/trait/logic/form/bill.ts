@@ -70,6 +70,9 @@ export interface BillOptions {
 /** The load's own writes must not set off the rules that follow the user's. */
 const SETTLED = 1500;
 
+/** As the bill before found it: a row that came late would push the others from under the thumb. */
+let hasSeveralWares = false;
+
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: PageModule, source: BillSource, options: BillOptions) {
   const { numberPrefix } = billKinds[kind];
@@ -90,7 +93,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     isCanWatch: false,
     /** Lines follow the warehouse of the bill. */
     canChangeCartWare: false,
-    needChooseWare: false,
+    needChooseWare: hasSeveralWares,
     isExa: false,
     isEdit: false,
     isSaved: false,
@@ -122,9 +125,13 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
   }
 
   async function handleWare() {
+    if (bill.formData.warehouse) bill.needChooseWare = true;
     const all = await getAllWare();
-    if (all?.length === 1 && !bill.formData.warehouse) set("warehouse", all[0]);
-    else {
+    hasSeveralWares = all?.length !== 1;
+    if (all?.length === 1 && !bill.formData.warehouse) {
+      bill.needChooseWare = false;
+      set("warehouse", all[0]);
+    } else {
       bill.needChooseWare = true;
       if (!bill.formData.warehouse) {
         const found = (await getWareState(options.wareModule))?.info;
