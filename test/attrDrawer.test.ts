@@ -213,6 +213,33 @@ test("prices for one and for all, an amount, a gift and back", async () => {
   expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥18"));
 });
 
+test("prices are kept from whoever may not change them, and from whoever may not see them", async () => {
+  const configure = (changes: object) =>
+    page.evaluate((more) => {
+      const settings = JSON.parse(localStorage.getItem("sysCfg")!) as object;
+      localStorage.setItem("sysCfg", JSON.stringify({ ...settings, ...more }));
+    }, changes);
+  await configure({ isDisablePriceEdit: "1", isCanSaleTax: "1" });
+  await choose("带轮收纳箱");
+  await expect.poll(() => price("小号").innerText()).toBe("￥29.9");
+  await drawer().getByText("折后单价").tap();
+  expect(await sheet().getByPlaceholder("单价", { exact: true }).isEditable()).toBe(false);
+  await sheet().getByText("确定").first().tap();
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥29.9"));
+  await item("小号").getByText("税率 13%").waitFor();
+
+  await page.evaluate(
+    (rights) => {
+      localStorage.setItem("userType", "2");
+      localStorage.setItem("rootList", JSON.stringify(rights));
+    },
+    [{ name: "sale_price" }],
+  );
+  await choose("带轮收纳箱");
+  await item("小号").getByText("选择序列号").waitFor();
+  expect(await drawer().locator(".money, .tax-tag").count()).toBe(0);
+});
+
 test("all quantities at once stop at 0; a drawer without quantity or warehouse is not done", async () => {
   const stockIn = ({ id }: { id: number }) => {
     const { nums } = shop.db.get<{ nums: number }>(

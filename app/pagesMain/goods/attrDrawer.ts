@@ -47,6 +47,7 @@ function attrDrawerParts(chooser: Chooser) {
   const rules = getLineRules(code);
   const figures = lineFigures(code, "attrDrawer");
   const isInbound = isSameJh(code);
+  const isPriceFixed = !!priceLock(code, chooser.isPackdisSource);
 
   const isOpen = ref(false);
   const row = shallowRef<GoodsRow>();
@@ -238,7 +239,8 @@ function attrDrawerParts(chooser: Chooser) {
     fields: computed(() => shownLineFields(chooser.fields)),
     totals,
     isHeld,
-    isPriceLocked: computed(() => !!priceLock(code, chooser.isPackdisSource) || !!line.value.zp),
+    isPriceFixed,
+    isPriceLocked: computed(() => isPriceFixed || !!line.value.zp),
     reference,
     stock,
     numsOf,
