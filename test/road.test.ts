@@ -119,3 +119,12 @@ test("a lost reply keeps the bill on the screen, and a second try never makes a 
   expect(saves.map(({ new_token }) => new_token)).toEqual([saves[0]!.new_token, saves[0]!.new_token]);
   expect(salesOf(saves[0]!.number!)).toBe(1);
 });
+
+test("a bill opened while the network was away gets its number when it is saved", async () => {
+  await page.route("**/api/number/get", (route) => route.abort(), { times: 1 });
+  await fillBill();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves).toHaveLength(1);
+  expect(salesOf(saves[0]!.number!)).toBe(1);
+});

@@ -104,6 +104,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     pictures: { thumbs: [] as string[], bigs: [] as string[] },
     ...getUpMoreInfo(),
     init,
+    takeNumber,
   });
   let starts = 0;
   let isLeft = false;
@@ -119,7 +120,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
 
   async function takeNumber() {
     const next = await getNumber(numberPrefix);
-    if (!next) return;
+    if (!next || bill.formData.new_token !== undefined) return;
     bill.formData.number ||= next.number;
     bill.formData.new_token = next.newToken;
   }

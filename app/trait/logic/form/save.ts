@@ -47,10 +47,19 @@ export interface SubOptions {
   callback?: () => void;
 }
 
+/** A new bill that was opened while the network was away gets its number now. */
+async function numbered(bill: Bill, form: Params): Promise<Params> {
+  if (form.number || Number(form.id) || bill.formData.new_token !== undefined) return form;
+  await bill.takeNumber();
+  const { number, new_token } = bill.formData;
+  return { ...form, number, new_token };
+}
+
 /** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
-export async function subCommon(bill: Bill, form: Params, options: SubOptions, forceAud: 0 | 1 = 0): Promise<boolean> {
+export async function subCommon(bill: Bill, given: Params, options: SubOptions, forceAud: 0 | 1 = 0): Promise<boolean> {
   const { serverModule, pkg } = billKinds[bill.kind];
   const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
+  const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
   if (fault) {
     _err(fault);
