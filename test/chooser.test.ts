@@ -81,16 +81,19 @@ test("one tap adds; what was picked outlives a search, and no line leaves before
   await row("棉语儿童方巾").getByLabel("添加").tap();
   await row("棉语儿童方巾").getByLabel("增加").tap();
   await top().getByText("1种2件").waitFor();
+  await row("棉语儿童方巾").getByLabel("数量").tap();
+  await page.keyboard.type("12"); // over the 2, not behind it
+  await top().getByText("1种12件").waitFor();
   const release = await hold("/goods/getReference");
   await search("清风软抽面巾纸");
   await row("清风软抽面巾纸").getByLabel("添加").tap();
   await next();
   await top().locator(".van-button--loading", { hasText: "下一步" }).waitFor();
   await next();
-  await top().getByText("2种3件").waitFor();
+  await top().getByText("2种13件").waitFor();
   release();
   expect(await handedBack()).toMatchObject([
-    { name: "棉语儿童方巾", attr: -1, nums: 2, price: "9.2", total: 18.4, unitName: "包" },
+    { name: "棉语儿童方巾", attr: -1, nums: 12, price: "9.2", total: 110.4, unitName: "包" },
     { name: "清风软抽面巾纸", nums: 1, price: "19.9", total: 19.9 },
   ]);
 });
