@@ -31,6 +31,7 @@ export default defineConfig({
         },
       },
       {
+        extends: "./vite.config.ts",
         test: {
           name: "browser",
           environment: "node",
