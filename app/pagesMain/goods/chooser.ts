@@ -168,7 +168,12 @@ function chooserParts() {
   onShow(() => {
     const edited = takeStorageSync<BillLine>("cartEditDataRet");
     const choice = edited && findLine(edited.uuid);
-    if (choice) Object.assign(choice, { isPriceTyped: true, line: Object.assign(choice.line, edited) });
+    if (choice) {
+      choice.isPriceTyped = true;
+      // That was the price of another unit.
+      if (edited.unit !== choice.line.unit) choice.beforeGift = undefined;
+      Object.assign(choice.line, edited);
+    }
     const deleted = takeStorageSync<BillLine>("cartDel");
     if (deleted) removeLine(deleted);
   });
