@@ -101,7 +101,7 @@ test("a double tap and Back during the second after it make one bill and leave o
   expect(salesOf(saves[0]!.number!)).toBe(1);
 });
 
-test("a lost reply keeps the bill on the screen, and a second try never makes a second bill", async () => {
+test("a lost reply keeps the bill on the screen; the second try finds it saved, and makes no second bill", async () => {
   await fillBill();
   await page.route(
     "**/api/sale/save",
@@ -115,8 +115,8 @@ test("a lost reply keeps the bill on the screen, and a second try never makes a 
   await page.locator(".toast", { hasText: "您的网络开小差了" }).waitFor();
   expect(await top().locator(".cart-line").count()).toBe(1);
   await tap("确认结算");
-  await page.locator(".toast", { hasText: "请勿重复提交" }).waitFor();
-  expect(saves.map(({ new_token }) => new_token)).toEqual([saves[0]!.new_token, saves[0]!.new_token]);
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves).toHaveLength(2);
   expect(salesOf(saves[0]!.number!)).toBe(1);
 });
 
