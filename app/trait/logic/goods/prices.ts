@@ -55,7 +55,7 @@ export function priceOfReference(
   row: Source,
 ): StartPrice {
   if (!list.length) return columnOf(column, row);
-  if (!isZero(simple.last)) return { price: simple.last! };
+  if (!isZero(simple.last)) return { price: simple.last!, lastPriceDay: row.lastPriceDay };
   return gradeOf(simple) ?? columnOf(column, simple);
 }
 

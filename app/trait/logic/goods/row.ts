@@ -47,6 +47,7 @@ export interface GoodsRow extends GoodsPrices<Id>, GradePrice {
   open_multi_unit: Flag;
   multi_unit_info: UnitEntry[] | null;
   theLastPrice?: Id | null;
+  lastPriceDay?: string;
   stock: Id;
   nums_lg?: string;
   isLg?: Flag;
