@@ -13,7 +13,10 @@ interface Asked {
   unit: number | string | null | undefined;
 }
 
-/** One unit's price after discount in the partner's last approved bill, converted when it was in another unit. */
+/**
+ * One unit's price after discount in the partner's last approved bill, converted when it was in another unit.
+ * What cost nothing tells no price.
+ */
 export function lastPrice(
   db: Db,
   { side, party, goods, attr, unit }: Asked,
@@ -25,7 +28,7 @@ export function lastPrice(
     `SELECT line.unit, decimal(${isWithTax ? "coalesce(tax_discountprice, discountprice)" : "discountprice"}) AS price,
        nums, base, bill.time
      FROM bill_line line JOIN bill ON bill.id = line.bill
-     WHERE line.goods = ? AND line.party = ? AND line.attr = ? AND kind = ? AND approved = 1 AND zp = 0 AND nums <> 0
+     WHERE line.goods = ? AND line.party = ? AND line.attr = ? AND kind = ? AND approved = 1 AND zp = 0 AND nums <> 0 AND discountprice <> 0
      ORDER BY line.unit IS ? DESC, bill.time DESC, bill.id DESC LIMIT 1`,
     ...[goods, party, attr, side, Number(unit) || null],
   );
@@ -33,6 +36,6 @@ export function lastPrice(
   const day = found.time.slice(0, 10);
   if (found.unit === (Number(unit) || null)) return { price: found.price, day };
   const inBase = exact(found.price).times(found.nums).div(found.base);
-  const converted = inBase.times(ratioOf(db, goods, unit));
-  return { price: String(round(converted, placesOf(settings.price_decimal_digits))), day };
+  const converted = round(inBase.times(ratioOf(db, goods, unit)), placesOf(settings.price_decimal_digits));
+  return converted ? { price: String(converted), day } : undefined;
 }

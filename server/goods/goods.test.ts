@@ -210,6 +210,7 @@ test("the last price comes before the grade's, the grade's before the column", a
 
   await post("purchase", [{ goods: id, nums: 50, price: 4, unit: base }]);
   await post("sale", [{ goods: id, nums: 2, price: 8.5, unit: base }]);
+  await post("sale", [{ goods: id, nums: 1, price: 8, discountprice: 0, unit: base }]);
   expect(await sold("PRICED")).toMatchObject({ price: "8.5" });
   expect(await sold("PRICED12")).toMatchObject({ price: "102" });
   expect(await sold("PRICED", { type: 1, person: supplier })).toMatchObject({ price: "4" });
