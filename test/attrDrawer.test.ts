@@ -1,43 +1,18 @@
 import { fileURLToPath } from "node:url";
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Locator } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
 import type { BillLine, TabRow } from "../contract/bills";
 import { trader } from "./bills";
-import { launchBrowser, phone } from "./browser";
-import type { Ask } from "./client";
 import { checkBooks } from "./invariants";
-import { startShop, type Shop } from "./shop";
+import { address, answer, ask, open, page, shop, stored, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
-let context: BrowserContext;
-let page: Page;
+usePhone({ user: "demo" });
+
 let warehouses: { id: number; name: string }[];
+beforeAll(() => void (warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id")));
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login();
-  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  await shop.signIn(page, "demo");
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
-const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
-const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
 const drawer = () => top().locator(".line-drawer:visible");
 const item = (name: string) => drawer().locator(".item", { has: page.getByText(name, { exact: true }) });
 const boxOf = (part: Locator) => part.getByLabel("数量").first();
@@ -45,15 +20,11 @@ const price = (name: string) => item(name).getByLabel("单价");
 const sheet = () => top().locator(".van-popup:visible", { hasText: "取消" });
 const total = () => drawer().locator(".sum-bar > div").innerText();
 
-async function openLink(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 async function choose(name: string, { chooseModule = "xs", ...query }: Record<string, string> = {}) {
   const [{ id, name: warehouseDis }] = warehouses as [(typeof warehouses)[0]];
   const opening = { pageType: "choose", chooseModule, warehouse: String(id), warehouseDis, saleType: "xs", ...query };
-  await openLink("/pages/nav/sale");
-  await openLink(`/pagesMain/goods/lists?${new URLSearchParams({ ...opening, needChooseWare: "1", keyword: name })}`);
+  await open("/pages/nav/sale");
+  await open(`/pagesMain/goods/lists?${new URLSearchParams({ ...opening, needChooseWare: "1", keyword: name })}`);
   await openGoods(name);
 }
 async function openGoods(name: string) {
@@ -72,7 +43,7 @@ async function type(place: string, text: string) {
 async function handedBack() {
   await tap("下一步");
   await expect.poll(address).toBe("/pages/nav/sale");
-  return page.evaluate(() => JSON.parse(localStorage.getItem("goodsChooseRet")!) as BillLine[]);
+  return (await stored("goodsChooseRet")) as BillLine[];
 }
 async function toWarehouse({ name }: { name: string }, isAsked = false) {
   await drawer().getByPlaceholder("请选择").first().tap();

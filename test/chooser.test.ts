@@ -1,48 +1,14 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { launchBrowser, phone } from "./browser";
-import { startShop, type Shop } from "./shop";
+import { address, answer, open, page, sent, shop, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: Record<string, string> }[];
+usePhone({ user: "demo" });
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
-    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
-  });
-  await shop.signIn(page, "demo");
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
 const row = (name: string) => top().locator(".goods-row", { hasText: name });
 const drawer = () => top().locator(".line-drawer");
 const next = () => top().getByRole("button", { name: "下一步" }).tap();
-const lastSearch = () => posted.filter(({ path }) => path === "/goods/lists").at(-1)?.form;
-const toast = (text: string) => page.getByText(text).waitFor();
+const lastSearch = () => sent("/goods/lists").at(-1);
 
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 async function choose(query = "") {
   const { id, name } = shop.db.get<{ id: number; name: string }>("SELECT id, name FROM warehouse ORDER BY id LIMIT 1")!;
   await open("/pages/nav/sale");
@@ -105,7 +71,7 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
   const price = () => drawer().getByPlaceholder("单价", { exact: true }).inputValue();
   await expect.poll(price).toBe("32.8");
   await drawer().getByText("完成").tap();
-  await toast("请先设置数量");
+  await told("请先设置数量");
   await drawer().getByLabel("增加").first().tap();
 
   const release = await hold("/goods/getAllReference");
@@ -175,11 +141,11 @@ test("the list of chosen goods changes the choice itself; leaving asks while the
   await page.goBack();
   await chosen.waitFor({ state: "hidden" });
   await page.goBack();
-  await page.locator(".van-dialog").getByText("取消").tap();
+  await answer("取消");
   await top().getByText("合计：").tap();
   await chosen.getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("删除").tap();
-  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await answer("确定");
   await chosen.getByText("暂未选择任何商品").waitFor();
   await page.goBack();
   await chosen.waitFor({ state: "hidden" });
@@ -198,11 +164,11 @@ test("numbered pieces count themselves, and belong to the warehouse they were pi
   const nums = () => drawer().getByLabel("数量").first().inputValue();
   await expect.poll(nums).toBe("2");
   await drawer().getByLabel("增加").first().tap();
-  await toast("已设置串码无法进行此操作");
+  await told("已设置串码无法进行此操作");
   expect(await nums()).toBe("2");
 
   await drawer().getByPlaceholder("请选择出库仓库").tap();
-  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await answer("确定");
   await expect.poll(address).toBe("/pagesSale/warehouse/lists");
   const { name } = shop.db.get<{ name: string }>("SELECT name FROM warehouse ORDER BY id LIMIT 1 OFFSET 1")!;
   await top().locator(".record", { hasText: name }).tap();
@@ -215,7 +181,7 @@ test("a picked batch brings its date and its stock", async () => {
   await row("酒精消毒湿巾").getByText("选择", { exact: true }).tap();
   await drawer().getByLabel("增加").first().tap();
   await drawer().getByPlaceholder("请选择批次").tap();
-  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await answer("确定");
   const batch = top().locator(".record").first();
   const stock = (await batch.getByText("数量：").textContent())!.replace("数量：", "");
   const code = (await batch.locator("h2").textContent())!;
@@ -257,6 +223,6 @@ test("a chosen line comes back from its editor with everything that was changed,
   await top().getByText("合计：").first().tap();
   await line.tap();
   await top().getByText("删除").tap();
-  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await answer("确定");
   await top().locator(".chosen").getByText("暂未选择任何商品").waitFor();
 });

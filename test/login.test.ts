@@ -1,40 +1,15 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { launchBrowser, phone } from "./browser";
-import { password, startShop, type Shop } from "./shop";
+import { beforeEach, expect, test } from "vitest";
+import { address, page, posted, sent, shop, stored, told, usePhone } from "./phone";
+import { password } from "./shop";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: URLSearchParams }[];
+usePhone();
+
 const printed: string[] = [];
-
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
 beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
   printed.length = 0;
   page.on("console", (message) => printed.push(message.text()));
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    posted.push({ path: new URL(request.url()).pathname, form: new URLSearchParams(request.postData() ?? "") });
-  });
   await page.goto(shop.address);
-  return () => context.close();
 });
-
-const screen = () => page.locator(".layer:not(.below)").getAttribute("data-address");
-const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null"), key);
-const toast = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
 
 async function submit(user: string, word = password) {
   await page.getByPlaceholder("请输入用户名").fill(user);
@@ -44,29 +19,29 @@ async function submit(user: string, word = password) {
 
 test("signs in: three posts in order, then the home page with the names", async () => {
   await submit("demo");
-  await toast("登录成功");
-  expect(posted.map(({ path }) => path)).toEqual(["/api/login/does", "/api/app/getRoot", "/api/sys_cfg/get"]);
-  expect(posted.map(({ form }) => form.has("token"))).toEqual([false, true, true]);
+  await told("登录成功");
+  expect(posted.map(({ path }) => path)).toEqual(["/login/does", "/app/getRoot", "/sys_cfg/get"]);
+  expect(posted.map(({ form }) => "token" in form)).toEqual([false, true, true]);
   await page.getByRole("button", { name: "立即登录" }).tap(); // counts no more
-  await expect.poll(screen).toBe("/pages/index/index");
+  await expect.poll(address).toBe("/pages/index/index");
   await page.getByText("恒兴日用百货").waitFor();
-  expect(posted.filter(({ path }) => path === "/api/login/does")).toHaveLength(1);
+  expect(sent("/login/does")).toHaveLength(1);
 });
 
 test("a wrong password is told and stores no login", async () => {
   await submit("demo", "wrong");
-  await toast("账号或密码错误");
+  await told("账号或密码错误");
   expect(await stored("token")).toBeNull();
-  expect(await screen()).toBe("/pagesBase/login/index");
+  expect(await address()).toBe("/pagesBase/login/index");
 });
 
 test("a remembered password comes back after logout, and lies in no ordinary storage and no log", async () => {
   await page.getByText("记住密码").tap();
   await submit("demo");
-  await expect.poll(screen).toBe("/pages/index/index");
+  await expect.poll(address).toBe("/pages/index/index");
   await page.getByText("安全退出").tap();
   await page.getByRole("button", { name: "确定" }).tap();
-  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await expect.poll(address).toBe("/pagesBase/login/index");
   await expect.poll(() => page.getByPlaceholder("请输入密码").inputValue()).toBe(password);
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
   const everything = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
@@ -75,45 +50,45 @@ test("a remembered password comes back after logout, and lies in no ordinary sto
 
 test("after an expired login the next user holds nothing of the first", async () => {
   await submit("clerk");
-  await expect.poll(screen).toBe("/pages/index/index");
+  await expect.poll(address).toBe("/pages/index/index");
   expect(await stored("rootList")).toContainEqual({ name: "sale_add" });
   await page.route("**/api/logout/does", (route) =>
     route.fulfill({ json: { state: "error", code: "tokenExpire", info: "登录已过期" } }),
   );
   await page.getByText("安全退出").tap();
   await page.getByRole("button", { name: "确定" }).tap();
-  await toast("登录已过期");
-  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await told("登录已过期");
+  await expect.poll(address).toBe("/pagesBase/login/index");
 
   await page.route("**/api/app/getRoot", (route) => route.fulfill({ json: { state: "error", info: "稍后再试" } }));
   await submit("keeper");
-  await toast("稍后再试");
+  await told("稍后再试");
   expect(await stored("rootList")).toBeNull();
   expect(await stored("sysCfg")).toBeNull();
-  expect(await screen()).toBe("/pagesBase/login/index");
+  expect(await address()).toBe("/pagesBase/login/index");
 });
 
 test("a user who was removed confirms and is signed out", async () => {
   await submit("keeper");
-  await expect.poll(screen).toBe("/pages/index/index");
+  await expect.poll(address).toBe("/pages/index/index");
   shop.db.run("UPDATE user SET removed = 1 WHERE user = 'keeper'");
   await page.getByText("安全退出").tap();
   await page.getByRole("button", { name: "确定" }).tap();
   await page.getByText("，点确定进行处理").waitFor();
   await page.getByRole("button", { name: "确定" }).tap();
-  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await expect.poll(address).toBe("/pagesBase/login/index");
   expect(await stored("token")).toBeNull();
 });
 
 test("without a network nothing is sent and nothing is lost", async () => {
-  await context.setOffline(true);
+  await page.context().setOffline(true);
   await submit("demo");
-  await toast("您的网络开小差了");
+  await told("您的网络开小差了");
   expect(posted).toEqual([]);
-  await context.setOffline(false);
+  await page.context().setOffline(false);
   await page.route("**/api/login/does", (route) => route.abort());
   await page.getByRole("button", { name: "立即登录" }).tap();
-  await toast("您的网络开小差了");
+  await told("您的网络开小差了");
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
 });
 
@@ -127,10 +102,10 @@ test("what a quick hand types stays when the remembered login is read late", asy
   });
   await page.getByText("记住密码").tap();
   await submit("demo");
-  await expect.poll(screen).toBe("/pages/index/index");
+  await expect.poll(address).toBe("/pages/index/index");
   await page.evaluate(() => localStorage.removeItem("token"));
   await page.reload();
-  await expect.poll(screen).toBe("/pagesBase/login/index");
+  await expect.poll(address).toBe("/pagesBase/login/index");
   await page.getByPlaceholder("请输入用户名").fill("clerk");
   await page.waitForTimeout(1500);
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("clerk");

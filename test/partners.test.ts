@@ -1,56 +1,12 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { launchBrowser, phone } from "./browser";
-import type { Ask } from "./client";
-import { startShop, type Shop } from "./shop";
+import { expect, test } from "vitest";
+import { address, answer, ask, open, page, sent, store, stored, tap, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: Record<string, string> }[];
+usePhone({ user: "demo" });
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login("demo");
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
-    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
-  });
-  await shop.signIn(page, "demo");
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).tap();
 const row = (name: string) => top().locator(".record", { hasText: name });
 const foot = (text: string) => top().locator(".screen-foot").getByText(text, { exact: true });
 const fill = (place: string, text: string) => top().getByPlaceholder(place, { exact: true }).fill(text);
-const agree = () => page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
-const sent = (path: string) => posted.filter((call) => call.path === path).map(({ form }) => form);
 const last = (path: string) => sent(path).at(-1);
-const stored = (key: string) =>
-  page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null") as unknown, key);
-const store = (key: string, value: unknown) =>
-  page.evaluate(([name, text]) => localStorage.setItem(name!, text!), [key, JSON.stringify(value)]);
-
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 
 /** Makes a record and gives its id. */
 async function make(module: string, fields: Record<string, string | number>) {
@@ -125,7 +81,7 @@ test("a save whose reply was lost is repeated, and stored once", async () => {
   await tap("新增");
   await fill("请输入名称", "断线供应商");
   await foot("保存").tap();
-  await page.locator(".toast", { hasText: "您的网络开小差了" }).waitFor();
+  await told("您的网络开小差了");
   await foot("保存").tap();
   await row("断线供应商").waitFor();
   expect(await row("断线供应商").count()).toBe(1);
@@ -148,13 +104,13 @@ test("default, stop and delete ask first; stopped records are found through the 
   await make("supplier", { name: "乙供应商" });
   await open("/pagesRoom/supplier/lists");
   await row("甲供应商").getByText("设为默认").tap();
-  await agree();
+  await answer("确定");
   await row("甲供应商").getByText("取消默认").waitFor();
   await row("甲供应商").getByText("停用").tap();
-  await agree();
+  await answer("确定");
   await row("甲供应商").waitFor({ state: "detached" });
   await row("乙供应商").getByText("删除").tap();
-  await agree();
+  await answer("确定");
   await row("乙供应商").waitFor({ state: "detached" });
 
   await tap("筛选");
@@ -199,7 +155,7 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   const second = await make("customer", { name: "授权客户二" });
   const elsewhere = { id: "99999", name: "别页客户" };
   await open("/pages/nav/my");
-  await store("customerGrant", JSON.stringify([{ id: String(first), name: "授权客户一" }, elsewhere]));
+  await store({ customerGrant: JSON.stringify([{ id: String(first), name: "授权客户一" }, elsewhere]) });
   await open("/pagesSale/customer/lists?pageType=choose&auth=1");
   await fill("名称、简拼、编号、联系人、联系电话、备注", "授权客户");
   await page.keyboard.press("Enter");
@@ -213,10 +169,7 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   await row("授权客户二").tap();
   await foot("确定并返回").tap();
   await expect.poll(address).toBe("/pages/nav/my");
-  expect(JSON.parse((await stored("customerGrant")) as string)).toEqual([
-    elsewhere,
-    { id: second, name: "授权客户二" },
-  ]);
+  expect(JSON.parse(await stored("customerGrant"))).toEqual([elsewhere, { id: second, name: "授权客户二" }]);
 });
 
 test.each([
@@ -272,7 +225,7 @@ test("delivery addresses are added for one customer, deleted without being picke
   await row("双溪路").waitFor();
   await top().getByLabel("清除").tap();
   await row("沈丽").getByText("删除").tap();
-  await agree();
+  await answer("确定");
   await row("沈丽").waitFor({ state: "detached" });
   await row("双溪路").tap();
   await expect.poll(address).toBe("/pages/nav/sale");

@@ -1,18 +1,13 @@
 import { fileURLToPath } from "node:url";
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { launchBrowser, phone } from "./browser";
-import { startShop, type Shop } from "./shop";
+import { beforeAll, expect, test } from "vitest";
+import { address, answer, open, page, sent, shop, store, stored, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 const eanCode = "6901234567892";
 const home = "/pages/index/index";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: Record<string, string> }[];
+usePhone({ user: "demo" });
+
 let warehouse: number;
 let phones: number;
 
@@ -20,47 +15,16 @@ let phones: number;
 const shelve = (code: string) =>
   shop.db.insert("book_serial", { goods: phones, code, warehouse, moved: 1, time: "2026-01-02 10:00:00", type: 0 });
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+beforeAll(() => {
   warehouse = shop.db.get<{ id: number }>("SELECT min(id) AS id FROM warehouse")!.id;
   phones = shop.db.insert("goods", { name: "手机", unit: 1 });
   for (const code of ["M1", "M2", "T3", eanCode]) shelve(code);
 });
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
 
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
-    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
-  });
-  await shop.signIn(page, "demo");
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
 const button = (name: string) => top().getByRole("button", { name, exact: true });
-const answer = (name: string) => page.locator(".van-dialog").getByRole("button", { name }).tap();
-const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
-const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null"), key);
-const store = (values: Record<string, unknown>) =>
-  page.evaluate((entries) => {
-    for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value));
-  }, values);
 const serial = (code: string) => top().locator(".serial-row", { hasText: code });
 const codes = () => top().locator(".serial-row > :first-child").allTextContents();
 
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 const openPicker = (more = "") =>
   open(`/pagesMain/goods/snChoose?warehouse=${warehouse}&goods=${phones}&attr=&batch=&type=0${more}`);
 
@@ -217,5 +181,5 @@ test("a batch and a production date are picked from the stock of the warehouse",
   await open(`/pagesMain/goods/productTimeChoose?${link}&batch=${batch}`);
   await top().getByRole("heading", { name: product_time_str! }).tap();
   await expect.poll(() => stored("productTimeCfgRet")).toEqual({ product_time_str, nums });
-  expect(posted.find(({ path }) => path === "/product_time/lists")?.form).toMatchObject({ batch, module: "xs" });
+  expect(sent("/product_time/lists")[0]).toMatchObject({ batch, module: "xs" });
 });

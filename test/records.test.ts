@@ -1,56 +1,13 @@
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import type { Ask } from "./client";
-import { launchBrowser, phone } from "./browser";
-import { startShop, type Shop } from "./shop";
+import { expect, test } from "vitest";
+import { address, ask, open, page, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
-let context: BrowserContext;
-let page: Page;
-let top: Locator;
-let posted: { path: string; form: Record<string, string> }[];
-
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login();
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-async function enter(user: string) {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  top = page.locator(".layer:not(.below)");
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
-    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
-  });
-  await shop.signIn(page, user);
-}
-beforeEach(async () => {
-  await enter("demo");
-  return () => context.close();
-});
+usePhone({ user: "demo" });
 
 const home = "/pages/index/index";
-const screen = () => top.getAttribute("data-address");
-const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null"), key);
-const postsTo = (path: string) => posted.filter((post) => post.path === path).map(({ form }) => form);
-const button = (name: string) => top.getByRole("button", { name, exact: true });
-const row = (name: string) => top.locator("article", { hasText: name });
-const save = () => top.locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
+const button = (name: string) => top().getByRole("button", { name, exact: true });
+const row = (name: string) => top().locator("article", { hasText: name });
+const save = () => top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
 const toast = () => page.locator(".toast").waitFor();
-
-async function open(address: string) {
-  await page.evaluate((link) => void (location.hash = link), address);
-  await expect.poll(screen).toBe(address.split("?")[0]);
-}
 
 /** Adds a record over the server and gives its id. */
 async function add(module: string, record: Record<string, string | number>): Promise<number> {
@@ -63,10 +20,10 @@ async function add(module: string, record: Record<string, string | number>): Pro
 test("a unit added in the chooser can be chosen at once", async () => {
   await open("/pagesBase/unit/lists?pageType=choose");
   await button("新增").tap();
-  await top.getByPlaceholder("请输入名称").fill("打");
+  await top().getByPlaceholder("请输入名称").fill("打");
   await save();
   await row("打").tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(await stored("unitChooseRet")).toMatchObject({ name: "打" });
 });
 
@@ -74,21 +31,21 @@ test("an edited row is replaced in place; Back during the wait leaves one screen
   await add("unit", { name: "旧箱", number: "X1" });
   await open("/pagesBase/unit/lists");
   await row("旧箱").getByRole("button", { name: "编辑" }).tap();
-  await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).toBe("旧箱");
-  const lists = postsTo("/unit/lists").length;
-  await top.getByPlaceholder("请输入名称").fill("新箱");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("旧箱");
+  const lists = sent("/unit/lists").length;
+  await top().getByPlaceholder("请输入名称").fill("新箱");
   await save();
   await row("新箱").waitFor();
-  expect(postsTo("/unit/lists")).toHaveLength(lists);
+  expect(sent("/unit/lists")).toHaveLength(lists);
 
   await row("新箱").getByRole("button", { name: "编辑" }).tap();
-  await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).toBe("新箱");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("新箱");
   await save();
   await toast();
   await button("返回").tap();
   await page.waitForTimeout(1300);
-  expect(await screen()).toBe("/pagesBase/unit/lists");
-  expect(postsTo("/unit/save")).toHaveLength(2);
+  expect(await address()).toBe("/pagesBase/unit/lists");
+  expect(sent("/unit/save")).toHaveLength(2);
 });
 
 test("a class is chosen from any depth, one step from the opener; new ones go under the level shown", async () => {
@@ -102,18 +59,18 @@ test("a class is chosen from any depth, one step from the opener; new ones go un
   await button("二层的下级").tap();
   await row("三层").waitFor();
   expect(await row("全部").count()).toBe(0);
-  expect(await top.locator(".crumbs button").allTextContents()).toEqual(["全部", "一层", "二层"]);
+  expect(await top().locator(".crumbs button").allTextContents()).toEqual(["全部", "一层", "二层"]);
 
   await button("新增").tap();
   for (const name of ["甲", "乙"]) {
-    await top.getByPlaceholder("请输入名称").fill(name);
+    await top().getByPlaceholder("请输入名称").fill(name);
     await button("保存并继续新增").tap();
-    await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).toBe("");
+    await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("");
   }
-  expect(postsTo("/goods_class/save").map(({ pid }) => pid)).toEqual([String(second), String(second)]);
+  expect(sent("/goods_class/save").map(({ pid }) => pid)).toEqual([String(second), String(second)]);
   await button("返回").tap();
   await row("乙").tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(await stored("goodsClassChooseRet")).toMatchObject({ name: "乙" });
 });
 
@@ -121,34 +78,33 @@ test("values belong to their attribute, and an edited one keeps it", async () =>
   const colour = await add("attribute", { name: "图案", data: "" });
   await open("/pagesBase/attribute/lists");
   await row("图案").getByRole("button", { name: "子属性" }).tap();
-  await expect.poll(screen).toBe("/pagesBase/attr/lists");
+  await expect.poll(address).toBe("/pagesBase/attr/lists");
   await button("新增").tap();
-  await top.getByPlaceholder("请输入名称").fill("条纹");
+  await top().getByPlaceholder("请输入名称").fill("条纹");
   await save();
   await row("条纹").getByRole("button", { name: "编辑" }).tap();
-  await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).toBe("条纹");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("条纹");
   await save();
-  await expect.poll(() => postsTo("/attr/save").map(({ pid }) => pid)).toEqual([String(colour), String(colour)]);
+  await expect.poll(() => sent("/attr/save").map(({ pid }) => pid)).toEqual([String(colour), String(colour)]);
 });
 
 test("income and expense types need no right, and keep their kind", async () => {
   await add("gp_type", { type: 1, name: "卖纸箱" });
-  await context.close();
-  await enter("clerk");
+  await takePhone("clerk");
   await open("/pagesBase/gpType/lists?type=g");
   await row("卖纸箱").getByRole("button", { name: "编辑" }).tap();
-  await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).toBe("卖纸箱");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("卖纸箱");
   await save();
-  await expect.poll(screen).toBe("/pagesBase/gpType/lists");
+  await expect.poll(address).toBe("/pagesBase/gpType/lists");
   await button("新增").tap();
-  await top.getByPlaceholder("请输入名称").fill("利息");
+  await top().getByPlaceholder("请输入名称").fill("利息");
   await save();
   await row("利息").waitFor();
-  expect(postsTo("/gp_type/save").map(({ type }) => type)).toEqual(["1", "1"]);
+  expect(sent("/gp_type/save").map(({ type }) => type)).toEqual(["1", "1"]);
 
   await open("/pagesBase/unit/lists");
   await button("新增").tap();
-  await page.locator(".toast", { hasText: "抱歉您没有此权限" }).waitFor();
+  await told("抱歉您没有此权限");
 });
 
 test("全选 works on the loaded rows; only 确定并返回 hands the grants back", async () => {
@@ -159,7 +115,7 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
   ];
   const give = () =>
     page.evaluate((text) => localStorage.setItem("merchantGrant", JSON.stringify(text)), JSON.stringify(grants));
-  const all = top.locator(".screen-foot").getByRole("button", { name: "全选" });
+  const all = top().locator(".screen-foot").getByRole("button", { name: "全选" });
   const isOn = (name: string) => row(name).locator(".record-mark.on").count();
 
   await give();
@@ -170,12 +126,12 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
   expect([await isOn("城东店"), await isOn("城西店")]).toEqual([1, 1]);
   await all.tap();
   await button("确定并返回").tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(JSON.parse(await stored("merchantGrant"))).toEqual([grants[1]]);
 
   await open("/pagesBase/merchant/lists?pageType=choose&auth=1");
   await button("返回").tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(await stored("merchantGrant")).toBeNull();
 });
 
@@ -186,16 +142,18 @@ test("a new user gets the only shop and the rights of his role", async () => {
 
   await open("/pagesBase/user/lists");
   await button("新增").tap();
-  await expect.poll(() => top.getByPlaceholder("请选择门店").inputValue()).not.toBe("");
+  await expect.poll(() => top().getByPlaceholder("请选择门店").inputValue()).not.toBe("");
   await save();
-  await page.locator(".toast", { hasText: "请输入账号" }).waitFor();
-  await top.getByPlaceholder("请输入账号").fill("xiaomei");
-  await top.getByPlaceholder("请输入密码").fill("first-password");
-  await top.getByPlaceholder("请输入名称").fill("小美");
-  await top.getByRole("radio", { name: /^销售员/ }).tap();
+  await told("请输入账号");
+  await top().getByPlaceholder("请输入账号").fill("xiaomei");
+  await top().getByPlaceholder("请输入密码").fill("first-password");
+  await top().getByPlaceholder("请输入名称").fill("小美");
+  await top()
+    .getByRole("radio", { name: /^销售员/ })
+    .tap();
   await save();
   await row("小美").waitFor();
-  expect(postsTo("/user/save")).toMatchObject([{ id: "", merchant: String(only?.id), role: "seller" }]);
+  expect(sent("/user/save")).toMatchObject([{ id: "", merchant: String(only?.id), role: "seller" }]);
 
   const xiaomei = await shop.login("xiaomei", "first-password");
   const { rootList } = (await xiaomei("/app/getRoot")).info as { rootList: { name: string }[] };
@@ -203,9 +161,9 @@ test("a new user gets the only shop and the rights of his role", async () => {
   expect(rootList).not.toContainEqual({ name: "senior_form" });
 
   await row("小美").getByRole("button", { name: "编辑" }).tap();
-  await expect.poll(() => top.getByPlaceholder("请输入账号").inputValue()).toBe("xiaomei");
-  expect(await top.getByRole("radio").count()).toBe(0);
-  await top.getByPlaceholder("请输入名称").fill("小美丽");
+  await expect.poll(() => top().getByPlaceholder("请输入账号").inputValue()).toBe("xiaomei");
+  expect(await top().getByRole("radio").count()).toBe(0);
+  await top().getByPlaceholder("请输入名称").fill("小美丽");
   await save();
   await row("小美丽").waitFor();
   await shop.login("xiaomei", "first-password");
@@ -221,35 +179,32 @@ test("an own password is changed with the old one", async () => {
     data: "",
     role: "seller",
   });
-  await context.close();
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  top = page.locator(".layer:not(.below)");
+  await takePhone();
   await page.goto(shop.address);
   await page.getByPlaceholder("请输入用户名").fill("ali");
   await page.getByPlaceholder("请输入密码").fill("old-password");
   await page.getByRole("button", { name: "立即登录" }).tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   await open("/pagesBase/user/passwd");
-  await top.getByPlaceholder("请输入原密码").fill("wrong");
-  await top.getByPlaceholder("请输入新密码").fill("new-password");
-  await top.getByPlaceholder("请确认新密码").fill("new-password");
+  await top().getByPlaceholder("请输入原密码").fill("wrong");
+  await top().getByPlaceholder("请输入新密码").fill("new-password");
+  await top().getByPlaceholder("请确认新密码").fill("new-password");
   await save();
-  await page.locator(".toast", { hasText: "原密码错误" }).waitFor();
-  expect(await top.getByPlaceholder("请输入新密码").inputValue()).toBe("new-password");
-  await top.getByPlaceholder("请输入原密码").fill("old-password");
+  await told("原密码错误");
+  expect(await top().getByPlaceholder("请输入新密码").inputValue()).toBe("new-password");
+  await top().getByPlaceholder("请输入原密码").fill("old-password");
   await save();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   await shop.login("ali", "new-password");
 });
 
 test("captions of fields are changed and given back; what has not loaded is not saved", async () => {
   await open("/pagesBase/fields/cfg?module=sale");
-  const field = () => top.locator(".field-row", { hasText: "业务员" });
+  const field = () => top().locator(".field-row", { hasText: "业务员" });
   await field().getByRole("textbox").fill("导购");
   await field().getByRole("switch").tap();
   await save();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   const salesman = async () => {
     const { list } = (await ask("/fields_m/getCfg", { module: "sale" })).info as { list: { field: string }[] };
     return list.find((entry) => entry.field === "salesman");
@@ -260,23 +215,23 @@ test("captions of fields are changed and given back; what has not loaded is not 
   await expect.poll(() => field().getByRole("textbox").inputValue()).toBe("导购");
   await button("还原").tap();
   await page.getByRole("button", { name: "确定" }).tap();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(await salesman()).toMatchObject({ label: "业务员", labelRet: null, show: 1 });
 
   await page.route("**/api/fields_m/getCfg", (route) => route.fulfill({ json: { state: "error", info: "稍后再试" } }));
-  const saves = postsTo("/fields_m/setCfg").length;
+  const saves = sent("/fields_m/setCfg").length;
   await open("/pagesBase/fields/cfg?module=sale");
-  await page.locator(".toast", { hasText: "稍后再试" }).waitFor();
+  await told("稍后再试");
   await save();
-  expect(postsTo("/fields_m/setCfg")).toHaveLength(saves);
+  expect(sent("/fields_m/setCfg")).toHaveLength(saves);
 });
 
 test("a letterhead is handed back as soon as it is saved", async () => {
   await open("/pagesBase/merchant/rise");
-  await expect.poll(() => top.getByPlaceholder("请输入名称").inputValue()).not.toBe("");
-  await top.getByPlaceholder("请输入地址").fill("滨江路20号");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).not.toBe("");
+  await top().getByPlaceholder("请输入地址").fill("滨江路20号");
   await save();
-  await expect.poll(screen).toBe(home);
+  await expect.poll(address).toBe(home);
   expect(await stored("merchantRiseSaved")).toBe("true");
   expect((await ask("/merchant/getRiseInfo")).info).toMatchObject({ add: "滨江路20号" });
 });

@@ -1,41 +1,10 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { launchBrowser, phone } from "./browser";
+import { expect, test } from "vitest";
 import { checkBooks } from "./invariants";
-import { startShop, type Shop } from "./shop";
+import { address, ask, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
-let saves: Record<string, string>[];
+usePhone({ after: () => checkBooks(shop.db, ask) });
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  saves = [];
-  page.on("request", (request) => {
-    if (request.url().endsWith("/api/sale/save")) {
-      saves.push(Object.fromEntries(new URLSearchParams(request.postData() ?? "")));
-    }
-  });
-  return async () => {
-    await context.close();
-    await checkBooks(shop.db, await shop.login("demo"));
-  };
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
+const saves = () => sent("/sale/save");
 const salesOf = (number: string) =>
   shop.db.all<{ id: number }>("SELECT id FROM bill WHERE kind = 'sale' AND number = ?", number).length;
 
@@ -66,7 +35,7 @@ test("a sale goes from the tab to the saved bill, and stands in the list", async
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const query = new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
-  const [save] = saves;
+  const [save] = saves();
   expect(Object.fromEntries(query)).toMatchObject({
     ...{ number: save!.number, module: "sale", title: "销售单", showTotal: "1", showTool: "1", isEdit: "0" },
     ...{ pages: "pagesSale", totalNums: "3", customer, totalPrice: save!.actual, time: save!.time },
@@ -91,14 +60,14 @@ test("a double tap and Back during the second after it make one bill and leave o
   const settle = top().getByRole("button", { name: "确认结算" });
   await settle.dispatchEvent("click");
   await settle.dispatchEvent("click");
-  await page.locator(".toast", { hasText: "保存成功" }).waitFor();
+  await told("保存成功");
   await settle.dispatchEvent("click");
   await page.goBack();
   await expect.poll(address).toBe("/pages/nav/sale");
   await page.waitForTimeout(1200);
   expect(await address()).toBe("/pages/nav/sale");
-  expect(saves).toHaveLength(1);
-  expect(salesOf(saves[0]!.number!)).toBe(1);
+  expect(saves()).toHaveLength(1);
+  expect(salesOf(saves()[0]!.number!)).toBe(1);
 });
 
 test("a lost reply keeps the bill on the screen; the second try finds it saved, and makes no second bill", async () => {
@@ -112,12 +81,12 @@ test("a lost reply keeps the bill on the screen; the second try finds it saved, 
     { times: 1 },
   );
   await tap("确认结算");
-  await page.locator(".toast", { hasText: "您的网络开小差了" }).waitFor();
+  await told("您的网络开小差了");
   expect(await top().locator(".cart-line").count()).toBe(1);
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves).toHaveLength(2);
-  expect(salesOf(saves[0]!.number!)).toBe(1);
+  expect(saves()).toHaveLength(2);
+  expect(salesOf(saves()[0]!.number!)).toBe(1);
 });
 
 test("a bill opened while the network was away gets its number when it is saved", async () => {
@@ -125,6 +94,6 @@ test("a bill opened while the network was away gets its number when it is saved"
   await fillBill();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves).toHaveLength(1);
-  expect(salesOf(saves[0]!.number!)).toBe(1);
+  expect(saves()).toHaveLength(1);
+  expect(salesOf(saves()[0]!.number!)).toBe(1);
 });

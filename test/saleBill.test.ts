@@ -1,55 +1,26 @@
 import { fileURLToPath } from "node:url";
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test } from "vitest";
 import { enter } from "../server/books/books";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
-import { launchBrowser, phone } from "./browser";
-import type { Ask } from "./client";
 import { checkBooks } from "./invariants";
-import { startShop, type Shop } from "./shop";
+import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
+usePhone({
+  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  after: () => checkBooks(shop.db, ask),
+});
+
 let trade: ReturnType<typeof trader>;
-let context: BrowserContext;
-let page: Page;
-let saves: Record<string, string>[];
-
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login();
-  trade = trader(shop.db, ask);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext({ ...phone, userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" });
-  page = await context.newPage();
-  saves = [];
+beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeEach(() => {
   shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'");
   shop.db.run("UPDATE warehouse SET is_stop = 0");
-  page.on("request", (request) => {
-    if (!request.url().endsWith("/api/sale/save")) return;
-    saves.push(Object.fromEntries(new URLSearchParams(request.postData() ?? "")));
-  });
-  return async () => {
-    await context.close();
-    await checkBooks(shop.db, ask);
-  };
 });
 
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
-const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
-const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+const saves = () => sent("/sale/save");
 const line = (name: string) => top().locator(".cart-line", { hasText: name });
 const field = (caption: string) =>
   top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
@@ -59,11 +30,6 @@ async function type(caption: string, text: string) {
   await field(caption).tap();
   await page.keyboard.type(text);
   await field(caption).blur();
-}
-
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
 }
 
 const query = () => new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
@@ -85,10 +51,6 @@ const scan = (code: string) =>
   page.evaluate((found) => {
     dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
   }, code);
-const remember = (entries: Record<string, unknown>) =>
-  page.evaluate((all) => {
-    for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
-  }, entries);
 
 async function pick(caption: string, name: string) {
   await tap(caption);
@@ -130,7 +92,7 @@ test("a saved sale is taken back, changed, approved again and copied; the copy i
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const copy = query().get("number")!;
-  expect(saves.at(-1)).toMatchObject({ id: "", method: "direct", number: copy, total: "40", priceType: "2" });
+  expect(saves().at(-1)).toMatchObject({ id: "", method: "direct", number: copy, total: "40", priceType: "2" });
   expect([copy === fields.number, bills(copy).length]).toEqual([false, 1]);
 
   await tap("返回列表");
@@ -162,7 +124,7 @@ test("a sale that a receipt has settled is changed only together with it", async
   await question.waitFor();
   await answer("确定");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves.map(({ forceAud }) => forceAud)).toEqual(["0", "1"]);
+  expect(saves().map(({ forceAud }) => forceAud)).toEqual(["0", "1"]);
   expect([bills(String(fields.number)), bills(String(receipt.fields.number))]).toEqual([[{ id, approved: 1 }], []]);
 });
 
@@ -182,7 +144,7 @@ test("what is received stays within the due, and Back asks before unsaved goods 
   expect(await field("本次收款").inputValue()).toBe("50");
   await page.goBack();
   await answer("取消");
-  expect([await address(), saves]).toEqual(["/pagesSale/sale/sale", []]);
+  expect([await address(), saves()]).toEqual(["/pagesSale/sale/sale", []]);
   await page.goBack();
   await answer("确定");
   await expect.poll(address).toBe("/pages/index/index");
@@ -203,10 +165,10 @@ test("a refused sale is mended and saved with the same number", async () => {
   await line("铁观音").locator(".number-box button").first().tap();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves.map(({ number, new_token }) => [number, new_token])).toEqual(
-    Array(2).fill([saves[0]!.number, saves[0]!.new_token]),
+  expect(saves().map(({ number, new_token }) => [number, new_token])).toEqual(
+    Array(2).fill([saves()[0]!.number, saves()[0]!.new_token]),
   );
-  expect(bills(saves[0]!.number!)).toHaveLength(1);
+  expect(bills(saves()[0]!.number!)).toHaveLength(1);
 });
 
 test("a clerk sells from the only warehouse at retail prices, with a handheld scanner", async () => {
@@ -214,7 +176,7 @@ test("a clerk sells from the only warehouse at retail prices, with a handheld sc
   trade.goods({ name: "白瓷杯", code, sell: 8, retail: 12.5 });
   shop.db.run("UPDATE warehouse SET is_stop = 1 WHERE id <> ?", trade.warehouse);
   await shop.signIn(page, "clerk");
-  await remember({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
   const asked: string[] = [];
   page.on("request", (request) => {
     if (request.url().endsWith("/goods/getByCode")) asked.push(request.postData()!);
@@ -233,7 +195,7 @@ test("a clerk sells from the only warehouse at retail prices, with a handheld sc
   await pick("结算账户", "account");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves[0]).toMatchObject({ priceType: "2", total: "37.5", warehouse: String(trade.warehouse) });
+  expect(saves()[0]).toMatchObject({ priceType: "2", total: "37.5", warehouse: String(trade.warehouse) });
 });
 
 test("opened with a scanned code, a taxed sale takes its goods along to another warehouse", async () => {
@@ -253,8 +215,8 @@ test("opened with a scanned code, a taxed sale takes its goods along to another 
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const second = shop.db.get<{ id: number }>("SELECT id FROM warehouse WHERE name = '二号仓库'")!.id;
-  expect(saves[0]).toMatchObject({ total: "113", actual: "113", warehouse: String(second) });
-  expect(JSON.parse(saves[0]!.tab!)).toMatchObject([{ warehouse: second, tax: 13, tax_total: 113, total: "100" }]);
+  expect(saves()[0]).toMatchObject({ total: "113", actual: "113", warehouse: String(second) });
+  expect(JSON.parse(saves()[0]!.tab!)).toMatchObject([{ warehouse: second, tax: 13, tax_total: 113, total: "100" }]);
 });
 
 test("an order becomes a sale that its deposit, stored value and the customer's money pay together", async () => {
@@ -273,7 +235,7 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   await type("折后金额", "180");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves[0]).toMatchObject({
+  expect(saves()[0]).toMatchObject({
     ...{ id: "", source: String(order.id), total: "200", discount: "180", deposit: "30", total_sum: "150" },
     ...{ balance: "50", money: "100", integral_val: "360" },
   });
@@ -286,7 +248,7 @@ test("a numbered piece that was sold meanwhile is found again on its line", asyn
   const goods = trade.goods({ name: "收银机", sell: 900 });
   await trade.post("purchase", [{ goods, nums: 2, price: 600, serial: "P1,P2" }]);
   await shop.signIn(page, "demo");
-  await remember({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
   await open("/pagesSale/sale/sale");
   await pick("客户", "customer");
   for (const [nums, code] of ["P1", "P2"].entries()) {
@@ -310,13 +272,13 @@ test("a numbered piece that was sold meanwhile is found again on its line", asyn
   await expect.poll(address).toBe("/pagesSale/sale/sale");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(JSON.parse(saves.at(-1)!.tab!)).toMatchObject([{ serial: "P2", nums: 1 }]);
+  expect(JSON.parse(saves().at(-1)!.tab!)).toMatchObject([{ serial: "P2", nums: 1 }]);
 });
 
 test("the camera opens again after each code until it is closed", async () => {
   trade.goods({ name: "方便面", code: "6901234567892", sell: 3 });
   await shop.signIn(page, "demo");
-  await remember({ scanOneByOne: "true" });
+  await store({ scanOneByOne: "true" });
   await open("/pagesSale/sale/sale?isScan=1");
   const camera = page.getByRole("dialog", { name: "扫码" });
   for (const nums of [1, 2]) {

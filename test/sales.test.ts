@@ -1,50 +1,11 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { now } from "../server/calls/fields";
-import { launchBrowser, phone } from "./browser";
-import type { Ask } from "./client";
-import { startShop, type Shop } from "./shop";
+import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: Record<string, string> }[];
+usePhone();
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login("demo");
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
-    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
-  });
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).tap();
 const row = (text: string) => top().locator(".bill-row", { hasText: text });
-const agree = () => page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
-const sent = (path: string) => posted.filter((call) => call.path === path).map(({ form }) => form);
 const lastSearch = () => sent("/sale/lists").at(-1);
-
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 
 const anyOf = (table: string) => shop.db.get<{ id: number }>(`SELECT min(id) AS id FROM ${table}`)!.id;
 
@@ -106,9 +67,9 @@ test("a sale that a receipt has settled is deleted after a second question, and 
   await row("晨光文具店").getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("删除").tap();
   const searches = sent("/sale/lists").length;
-  await agree();
+  await answer("确定");
   await page.getByText("此单据已关联收款单，确定连同收款单一并删除吗？").waitFor();
-  await agree();
+  await answer("确定");
   await row("晨光文具店").waitFor({ state: "detached" });
   expect(sent("/sale/del").map(({ forceAud }) => forceAud)).toEqual(["0", "1"]);
   expect(sent("/sale/lists")).toHaveLength(searches);
@@ -124,7 +85,7 @@ test("who may not see selling prices sees no amounts, and nobody is offered what
   expect(await top().locator(".money").count()).toBe(0);
   for (const word of ["收款", "新增"]) {
     await top().locator(".nav-word", { hasText: word }).tap();
-    await page.locator(".toast", { hasText: "抱歉您没有此权限" }).waitFor();
+    await told("抱歉您没有此权限");
     await page.locator(".toast").waitFor({ state: "detached" });
   }
   await row("城西小卖部").getByLabel("更多").tap();

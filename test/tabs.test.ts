@@ -1,21 +1,7 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { launchBrowser, phone } from "./browser";
-import { startShop, type Shop } from "./shop";
+import { beforeEach, expect, test } from "vitest";
+import { address, page, sent, shop, stored, told, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
-let posted: { path: string; form: URLSearchParams }[];
-
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
+usePhone();
 
 const replies = {
   "/profit_by_goods/count": { grossProfit: "94526.30", sales: "486230.50" },
@@ -24,19 +10,10 @@ const replies = {
 };
 
 beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  posted = [];
-  page.on("request", (request) => {
-    if (request.method() !== "POST") return;
-    const path = new URL(request.url()).pathname.replace("/api", "");
-    posted.push({ path, form: new URLSearchParams(request.postData() ?? "") });
-  });
-  for (const [path, info] of Object.entries(replies)) await answer(path, info);
-  return () => context.close();
+  for (const [path, info] of Object.entries(replies)) await reply(path, info);
 });
 
-const answer = (path: string, info: object) =>
+const reply = (path: string, info: object) =>
   page.route(`**/api${path}`, (route) => route.fulfill({ json: { state: "success", info } }));
 const tabs = {
   首页: "/pages/index/index",
@@ -45,22 +22,19 @@ const tabs = {
   财务: "/pages/nav/finance",
   我的: "/pages/nav/my",
 };
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
 async function openTab(name: keyof typeof tabs) {
   await page.locator(".tab-bar").getByText(name, { exact: true }).tap();
   await expect.poll(address).toBe(tabs[name]);
 }
 const figures = () => top().locator(".figure").allTextContents();
-const times = (path: string) => posted.filter((call) => call.path === path).length;
 
 test("figures of the month are asked once, and gates follow the rights at every show", async () => {
   await shop.signIn(page, "demo");
   await openTab("销售");
   await expect.poll(figures).toEqual(["本月毛利￥94526.30", "本月销售额￥486230.50"]);
-  const { form } = posted.find(({ path }) => path === "/profit_by_goods/count")!;
-  expect(form.get("start_time")).toMatch(/^\d{4}-\d\d-01 00:00:00$/);
-  expect(form.get("end_time")).toMatch(/ 23:59:59$/);
+  const [form] = sent("/profit_by_goods/count");
+  expect(form!.start_time).toMatch(/^\d{4}-\d\d-01 00:00:00$/);
+  expect(form!.end_time).toMatch(/ 23:59:59$/);
 
   await openTab("首页");
   await page.evaluate(() => {
@@ -70,7 +44,7 @@ test("figures of the month are asked once, and gates follow the rights at every 
   await openTab("销售");
   await expect.poll(figures).toEqual(["本月毛利￥0.00", "本月销售额￥486230.50"]);
   expect(await top().locator(".menu-open").count()).toBe(0);
-  expect(times("/profit_by_goods/count")).toBe(1);
+  expect(sent("/profit_by_goods/count").length).toBe(1);
 });
 
 test("the tabs follow the company's layout at the next show of the home page", async () => {
@@ -113,8 +87,8 @@ test("Back closes the drawer, and so does leaving the tab", async () => {
   await expect.poll(address).toBe("/pagesBase/store/store");
   await page.evaluate(() => localStorage.setItem("funList", "[1]"));
   await top().getByText("清除缓存").tap();
-  await page.locator(".toast", { hasText: "清除成功" }).waitFor();
-  expect(await page.evaluate(() => localStorage.getItem("funList"))).toBeNull();
+  await told("清除成功");
+  expect(await stored("funList")).toBeNull();
   await page.goBack();
   await expect.poll(address).toBe("/pages/nav/my");
   await drawer.waitFor({ state: "hidden" });
@@ -123,7 +97,7 @@ test("Back closes the drawer, and so does leaving the tab", async () => {
 test("an offered update is shown on every tab until it is taken, and its note runs nothing", async () => {
   const note = '<b>更快</b><img src="x" onerror="document.title = 1">';
   await shop.signIn(page, "demo");
-  await answer("/App/checkUpdate", { isNeedUpdate: 1, type: "wgt", info: { link: "", note, version: "9.9.9" } });
+  await reply("/App/checkUpdate", { isNeedUpdate: 1, type: "wgt", info: { link: "", note, version: "9.9.9" } });
   for (const tab of ["销售", "库存"] as const) {
     await openTab(tab);
     await top().getByText("发现新热更新版本").waitFor();

@@ -1,0 +1,74 @@
+import type { Browser, BrowserContextOptions, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect } from "vitest";
+import { launchBrowser, phone } from "./browser";
+import type { Ask } from "./client";
+import { startShop, type Shop } from "./shop";
+
+/** One shop serves all tests of a file; each test has a phone of its own. */
+export let shop: Shop;
+/** Speaks to the server as the shop's owner. */
+export let ask: Ask;
+export let page: Page;
+let browser: Browser;
+/** What the application has posted in this test. */
+export let posted: { path: string; form: Record<string, string> }[];
+
+/** Puts a phone that remembers nothing in place of the one before. */
+export async function takePhone(user?: string, options?: BrowserContextOptions) {
+  await page?.context().close();
+  page = await (await browser.newContext({ ...phone, ...options })).newPage();
+  posted = [];
+  page.on("request", (request) => {
+    if (request.method() !== "POST") return;
+    const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
+    posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
+  });
+  if (user) await shop.signIn(page, user);
+}
+
+interface PhoneOptions {
+  /** Who is signed in when a test begins. */
+  user?: string;
+  browser?: BrowserContextOptions;
+  /** Once the phone of a test is put away. */
+  after?: () => Promise<void>;
+}
+
+export function usePhone({ user, browser: options, after }: PhoneOptions = {}) {
+  beforeAll(async () => {
+    [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
+    ask = await shop.login();
+  });
+  afterAll(async () => {
+    await browser?.close();
+    await shop?.close();
+  });
+  beforeEach(async () => {
+    await takePhone(user, options);
+    return async () => {
+      await page.context().close();
+      await after?.();
+    };
+  });
+}
+
+/** The screen that is seen. */
+export const top = () => page.locator(".layer:not(.below)");
+export const address = () => top().getAttribute("data-address");
+export const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
+export const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
+export const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+
+export async function open(link: string) {
+  await page.evaluate((to) => void (location.hash = to), link);
+  await expect.poll(address).toBe(link.split("?")[0]);
+}
+
+/** The forms that went to one path of the server. */
+export const sent = (path: string) => posted.filter((post) => post.path === path).map(({ form }) => form);
+
+export const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null"), key);
+export const store = (entries: Record<string, unknown>) =>
+  page.evaluate((all) => {
+    for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
+  }, entries);
