@@ -1,55 +1,19 @@
 import { fileURLToPath } from "node:url";
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { launchBrowser, phone } from "./browser";
-import type { Ask } from "./client";
-import { startShop, type Shop } from "./shop";
+import { address, answer, ask, open, page, shop, store, stored, tap, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
-let browser: Browser;
-let shop: Shop;
-let ask: Ask;
-let context: BrowserContext;
-let page: Page;
+usePhone({ user: "demo" });
+
 let warehouses: { id: number; name: string }[];
+beforeAll(() => void (warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id")));
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-  ask = await shop.login();
-  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  await shop.signIn(page, "demo");
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).tap();
-const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
 const field = (caption: string) => top().locator(".van-field", { hasText: caption }).locator("input, textarea").first();
 const value = (caption: string) => field(caption).inputValue();
 const values = (...captions: string[]) => Promise.all(captions.map(value));
-const stored = (key: string) =>
-  page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? "null") as BillLine | null, key);
-const store = (entries: Record<string, unknown>) =>
-  page.evaluate((all) => {
-    for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
-  }, entries);
 
-async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
-  await expect.poll(address).toBe(link.split("?")[0]);
-}
 /** Types over what stands in the field, and leaves it. */
 async function type(caption: string, text: string) {
   await field(caption).tap();

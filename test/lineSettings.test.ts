@@ -1,31 +1,10 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { saveLineSettings } from "../server/goods/lineSettings";
-import { launchBrowser, phone } from "./browser";
 import { checkBooks } from "./invariants";
-import { startShop, type Shop } from "./shop";
+import { address, ask, page, shop, tap, top, usePhone } from "./phone";
 
-let browser: Browser;
-let shop: Shop;
-let context: BrowserContext;
-let page: Page;
+usePhone();
 
-beforeAll(async () => {
-  [browser, shop] = await Promise.all([launchBrowser(), startShop()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await shop?.close();
-});
-beforeEach(async () => {
-  context = await browser.newContext(phone);
-  page = await context.newPage();
-  return () => context.close();
-});
-
-const top = () => page.locator(".layer:not(.below)");
-const address = () => top().getAttribute("data-address");
-const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
 const drawer = () => top().locator(".line-drawer:visible");
 /** A quantity that a formula made is written with its places. */
 const lines = async () =>
@@ -55,7 +34,6 @@ async function finish() {
 }
 
 test("tax, sizes, a second quantity and the company's own fields go from the drawer to the books and back", async () => {
-  const ask = await shop.login();
   await ask("/sys_cfg/save", { tax_open: 1, enable_nums1: 1 });
   saveLineSettings(shop.db, {
     captions: [{ name: "nums1", label: "卷数" }],
