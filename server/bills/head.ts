@@ -1,4 +1,6 @@
 import type { PageModule } from "../../contract/bills";
+import { placesOf } from "../../contract/sysCfg";
+import type { Partner } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
@@ -7,7 +9,7 @@ import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { findBill, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
-import { partnerTitles, type GoodsKind, type Partner } from "./kinds";
+import { partnerTitles, type GoodsKind } from "./kinds";
 
 /** Kept by name and handed back as they came. */
 const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
@@ -72,7 +74,7 @@ export function readGoodsHead(
     const from = [warehouse, ...lines.map((line) => line.warehouse)];
     if (from.includes(to_warehouse)) throw new Refusal("出入库不能相同");
   }
-  const places = Number(readSettings(db).price_decimal_digits) || 2;
+  const places = placesOf(readSettings(db).price_decimal_digits);
   const figures = workOut(kind, lines, fields as Partial<Record<keyof Figures, string>>, places);
   const kept = extras.filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]);
   return {

@@ -1,6 +1,5 @@
 import { billKinds, type PageModule } from "../../contract/bills";
-
-export type Partner = "customer" | "supplier";
+import type { Partner } from "../books/openItems";
 
 export interface GoodsKind {
   partner?: Partner;
@@ -31,7 +30,7 @@ export interface GoodsKind {
 }
 
 /** What the kinds of goods bill move. Everything else is the same for all. */
-export const goodsKinds = {
+const goodsKinds = {
   sale: {
     ...{ partner: "customer", goods: "out", type: 4, retailType: 6, due: "worked", owes: 1, expenses: 22 },
     pays: { amount: "money", sign: 1, type: 2, text: "销售收入", retailText: "零售收入" },

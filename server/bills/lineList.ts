@@ -23,14 +23,14 @@ interface Listed extends LineRow {
   cost: string;
 }
 
-const named = (name: string) => (name ? { name } : null);
+const asInfo = (name: string) => (name ? { name } : null);
 
 /** What left the stock for the line, with its share of the bill's expenses. */
 const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_stock
   WHERE bill = bill.id AND module = bill.kind AND line = line.place)`;
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
-export function listLines(call: Call, page: PageModule): Answer {
+function listLines(call: Call, page: PageModule): Answer {
   const { db, user, fields } = call;
   const kind: GoodsKind = goodsKind(page)!;
   const partner = kind.partner ?? "customer";
@@ -79,13 +79,13 @@ export function listLines(call: Call, page: PageModule): Answer {
       const inUnit = (base: string) => quantity(exact(base).times(row.nums).div(row.base).toFixed());
       return {
         ...{ cls_id: row.bill, cls_number: row.number, cls_time: row.time, cls_user: row.maker },
-        ...{ goodsinfo: { name: row.name, spec: row.spec }, attrInfo: named(row.item) },
-        ...{ nums: quantity(row.nums), nums1: quantity(row.nums1), warehouseinfo: named(row.warehouseName) },
+        ...{ goodsinfo: { name: row.name, spec: row.spec }, attrInfo: asInfo(row.item) },
+        ...{ nums: quantity(row.nums), nums1: quantity(row.nums1), warehouseinfo: asInfo(row.warehouseName) },
         ...{ price: money(row.discountprice), total: money(row.total), batch: row.batch },
         ...{ [`cls_${partner}`]: row.partnerName, serial: row.serial, product_time: row.product_time },
         expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
         ...(page === "sale" && {
-          ...{ salesmaninfo: named(row.salesmanName), cost: money(unitCost), total_cost: money(row.cost) },
+          ...{ salesmaninfo: asInfo(row.salesmanName), cost: money(unitCost), total_cost: money(row.cost) },
           ...{ profit: money(profit.toFixed()), profit_rate: `${withPlaces(rate, 2)}%` },
         }),
         ...(kind.states && {

@@ -1,5 +1,5 @@
 import type { PageModule } from "../../contract/bills";
-import { settledSql } from "../books/openItems";
+import { settledSql, type Partner } from "../books/openItems";
 import type { Answer, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
@@ -8,12 +8,12 @@ import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { contains } from "../records/kind";
 import { linesOf, visible } from "./bill";
-import { goodsKind, type GoodsKind, type Partner } from "./kinds";
+import { goodsKind, type GoodsKind } from "./kinds";
 import { shortTitle } from "./lines";
 import { approval } from "./load";
 
 /** What is open now; a draft shows what it would leave. */
-export const openSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
+const openSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
 
 /** 2: nothing is open, 0: as much as was due, 1: some. */
 const paymentSql = (kind: GoodsKind) =>

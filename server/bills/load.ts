@@ -4,15 +4,13 @@ import { thumbOf } from "../../contract/picture";
 import type { Db, Row } from "../db/database";
 import { picturesOf, unitChoice } from "../goods/rows";
 import { findGoods } from "../goods/store";
+import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind } from "./kinds";
 import { sourceOf } from "./orders";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
-
-export const named = (db: Db, table: string, id: number | null) =>
-  (id && db.get<{ id: number; name: string }>(`SELECT id, name FROM ${table} WHERE id = ?`, id)) || null;
 
 /** A line as the screens hold it: the goods as they are now, the rest as it was saved. */
 export function showLine(db: Db, line: LineRow): BillLine {

@@ -1,11 +1,12 @@
 import { exact } from "../../contract/decimal";
-import { openItems, type OpenItem } from "../books/openItems";
+import { advanceTypes, openItems, type OpenItem } from "../books/openItems";
 import { itemTypes } from "../books/itemTypes";
 import type { Db } from "../db/database";
+import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyKinds, type MoneyBillKind } from "./kinds";
-import { named, showCommon } from "./load";
+import { showCommon } from "./load";
 import type { MoneyPosted } from "./money";
 
 interface Settled {
@@ -28,7 +29,7 @@ function settledItems(db: Db, kind: MoneyBillKind, bill: BillRow) {
 
 /** A bill with what it left when it was made, what was settled of it since, and what is open. */
 export function showItem({ id, number, module, type, amount, open }: OpenItem, write: (value: string) => string) {
-  const isAdvance = type === 15 || type === 16;
+  const isAdvance = advanceTypes.includes(type);
   const [made, left] = isAdvance ? [exact(amount).times(-1), exact(open).times(-1)] : [exact(amount), exact(open)];
   return {
     ...{ id, number, module, type: { nod: type, name: itemTypes[type] ?? "" } },

@@ -1,6 +1,6 @@
 import { exact } from "../../contract/decimal";
 import { enter } from "../books/books";
-import { allocate, openItems, type OpenItem } from "../books/openItems";
+import { allocate, notAdvance, openItems, type OpenItem } from "../books/openItems";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
@@ -42,7 +42,7 @@ function checkRows(rows: Settlement[], items: OpenItem[], total: string) {
 export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const { partner } = moneyKinds[kind];
   const posted = JSON.parse(bill.posted) as MoneyPosted;
-  const items = openItems(db, partner, [["party = ?", bill[partner]], ["type NOT IN (15, 16)"], ["open <> 0"]]);
+  const items = openItems(db, partner, [["party = ?", bill[partner]], notAdvance, ["open <> 0"]]);
   if (posted.hxMethod !== "old" && posted.hxMethod !== "new") {
     checkRows(storedRows(db, bill.id), items, bill.total);
     return;

@@ -4,9 +4,10 @@ import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { contains } from "../records/kind";
+import { named } from "../records/names";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyKinds, type MoneyBillKind } from "./kinds";
-import { approval, named } from "./load";
+import { approval } from "./load";
 import { loadMoneyBill } from "./loadMoney";
 import { billVerbs } from "./verbs";
 

@@ -17,7 +17,7 @@ interface Held {
   last?: number;
 }
 
-export const TRANSFER = 18;
+const TRANSFER = 18;
 
 function lastKnown(db: Db, goods: number, attr: string, warehouse: number, place: number): number {
   const row = db.get<{ price: number }>(

@@ -1,6 +1,5 @@
 import { exact, type Decimal } from "../../contract/decimal";
-import type { Condition } from "../calls/lists";
-import { joined } from "../calls/lists";
+import { joined, type Condition } from "../calls/lists";
 import type { Db } from "../db/database";
 
 export type Partner = "customer" | "supplier";

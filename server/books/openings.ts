@@ -1,4 +1,3 @@
-import Big from "big.js";
 import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import { fromUnits, toUnits } from "../db/amount";
@@ -11,6 +10,7 @@ import { settledSql } from "./openItems";
 /** Codes of what a partner owed, or an account held, before the first bill. */
 export const opening = { customer: 14, supplier: 17 };
 export const accountOpenings = [11, 12];
+const isOpening = `type IN (${accountOpenings.join(", ")})`;
 
 /** Lies before every period, so it has no time. */
 export function openArrears(db: Db, book: keyof typeof opening, party: number, amount: string) {
@@ -28,9 +28,11 @@ export function openArrears(db: Db, book: keyof typeof opening, party: number, a
 export function openAccount(db: Db, user: User, party: number, amount: string) {
   const { createtime } = db.get<{ createtime: string }>("SELECT createtime FROM account WHERE id = ?", party)!;
   const time = `${createtime || now().slice(0, 10)} 00:00:00`;
-  if (createtime) db.run("UPDATE book_account SET time = ? WHERE party = ? AND type IN (11, 12)", time, party);
+  if (createtime) db.run(`UPDATE book_account SET time = ? WHERE party = ? AND ${isOpening}`, time, party);
   const before = balance(db, "account", party, accountOpenings);
-  const change = new Big(fromUnits(toUnits(amount)) ?? 0).minus(before).toFixed();
+  const change = exact(fromUnits(toUnits(amount)))
+    .minus(before)
+    .toFixed();
   if (!toUnits(change)) return;
   const isFirst = !db.get("SELECT 1 FROM book_account WHERE party = ? AND type = 11", party);
   const row = isFirst ? { type: 11, text: "账户开账" } : { type: 12, text: "期初余额调整" };
@@ -40,5 +42,5 @@ export function openAccount(db: Db, user: User, party: number, amount: string) {
 /** An opening that was set back to nothing does not keep the account from being deleted. */
 export function clearAccountOpening(db: Db, party: number) {
   if (toUnits(balance(db, "account", party, accountOpenings))) return;
-  db.run("DELETE FROM book_account WHERE party = ? AND type IN (11, 12)", party);
+  db.run(`DELETE FROM book_account WHERE party = ? AND ${isOpening}`, party);
 }

@@ -8,24 +8,6 @@ import { Change } from "./change";
 import { costAtEnd } from "./cost";
 import { moveSerials } from "./serials";
 
-interface Place {
-  goods: string;
-  /** Left out: all items. */
-  attr?: string;
-  warehouse?: string;
-  batch?: string;
-}
-
-/** SQL of the quantity in stock, in base units, as a decimal text. Takes names of columns, or "?". */
-export const stockSql = ({ goods, attr, warehouse, batch }: Place) =>
-  `(SELECT decimal(ifnull(sum(stock.amount), 0)) FROM stock WHERE stock.goods = ${goods}${[
-    attr && ` AND stock.attr = ${attr}`,
-    warehouse && ` AND stock.warehouse = ${warehouse}`,
-    batch && ` AND stock.batch = ${batch}`,
-  ]
-    .filter(Boolean)
-    .join("")})`;
-
 export interface StockRow {
   goods: number;
   attr: string;

@@ -16,7 +16,7 @@ const bills = ["sale", "resale", "purchase", "repurchase", "sor", "bor", "otsale
 ]);
 
 /** Holding one of these hides prices; every other code grants something. */
-export const hidingCodes = ["purchase_price", "sale_price"];
+const hidingCodes = ["purchase_price", "sale_price"];
 
 export const codes = [
   ...withSuffix(bills, ["form", "add", "edit", "del", "auditing"]),
@@ -82,7 +82,7 @@ export const isKnownRight = (right: string) =>
   ["open", "login", "quiet"].includes(right) || right.split(/ [/+] /).every((code) => codes.includes(code));
 
 export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
-export const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
+const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
 
 /** Replaces what the user may not see. Never for rows that the client posts back or builds lines from. */
 export function hidePrices<T extends object>(

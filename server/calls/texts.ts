@@ -1,4 +1,5 @@
 import Big from "big.js";
+import { placesOf } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 
@@ -10,8 +11,8 @@ export const withPlaces = (value: string | number, places: number) =>
 export function writers(db: Db) {
   const { price_decimal_digits, num_decimal_digits } = readSettings(db);
   return {
-    money: (value: string | number) => withPlaces(value, Number(price_decimal_digits) || 2),
-    quantity: (value: string | number) => withPlaces(value, Number(num_decimal_digits) || 2),
+    money: (value: string | number) => withPlaces(value, placesOf(price_decimal_digits)),
+    quantity: (value: string | number) => withPlaces(value, placesOf(num_decimal_digits)),
   };
 }
 export type Writers = ReturnType<typeof writers>;

@@ -1,5 +1,4 @@
-import type { PageModule } from "../../contract/bills";
-import { billKinds } from "../../contract/bills";
+import { billKinds, type PageModule } from "../../contract/bills";
 import { cut, exact, mul } from "../../contract/decimal";
 import { saveBill } from "../bills/save";
 import type { Fields } from "../calls/call";

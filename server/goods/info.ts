@@ -5,7 +5,7 @@ import { idOf } from "../calls/fields";
 import { granted } from "../calls/rights";
 import { joined } from "../calls/lists";
 import type { Row } from "../db/database";
-import { named } from "../records/partner";
+import { named } from "../records/names";
 import { openingOf } from "./opening";
 import { picturesOf } from "./rows";
 import { findGoods, priceNames, spot, type Item, type PriceName, type StoredGoods } from "./store";
@@ -142,9 +142,9 @@ export function goodsInfo(call: Call, tree: Attribute[]) {
   const { img, imgArr } = picturesOf(imgs);
   return {
     ...record,
-    classinfo: named(call, "goods_class", goods.class),
-    brandinfo: named(call, "brand", goods.brand),
-    unitinfo: named(call, "unit", goods.unit),
+    classinfo: named(db, "goods_class", goods.class),
+    brandinfo: named(db, "brand", goods.brand),
+    unitinfo: named(db, "unit", goods.unit),
     stock: stocks.reduce((sum, { stock }) => sum.plus(stock), exact(0)).toFixed(),
     ...{ img, imgs: imgArr.map(thumbOf), imgsBig: imgArr },
     attrList: items.map(({ nod, name }) => ({

@@ -3,13 +3,11 @@ import { cut, exact } from "../../contract/decimal";
 import { isOn, placesOf } from "../../contract/sysCfg";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
+import { named } from "../records/names";
 import { itemChoice } from "./attributes";
 import { partnerPrices, pricesOf, sideOf, unitIn, type Deal } from "./prices";
 import { findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
-
-const named = (db: Db, table: string, id: number | null) =>
-  (id && db.get<{ id: number; name: string }>(`SELECT id, name FROM ${table} WHERE id = ?`, id)) || null;
 
 /** Shortened like every quantity, but without filling zeros. */
 export const quantityOf = (settings: Settings, value: string, ratio = "1") =>

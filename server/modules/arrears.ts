@@ -2,10 +2,10 @@ import { billKinds } from "../../contract/bills";
 import { notAdvance, openItems, type Partner } from "../books/openItems";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
-import { named } from "../bills/load";
 import type { Answer, Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
+import { named } from "../records/names";
 import { Refusal } from "../refusal";
 
 const sides = { customer: "sale", supplier: "purchase" } as const satisfies Record<Partner, keyof typeof billKinds>;

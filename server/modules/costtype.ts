@@ -1,7 +1,7 @@
 import type { Module } from "../calls/call";
 import { granted } from "../calls/rights";
 import { oneOrTwo, remark, text, type RecordKind } from "../records/kind";
-import { namesOf } from "../records/state";
+import { namesOf } from "../records/names";
 import { recordVerbs } from "../records/verbs";
 
 export const costtype: RecordKind = {

@@ -7,7 +7,8 @@ import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../
 import { openArrears, opening } from "../books/openings";
 import { toUnits } from "../db/amount";
 import { contains, date, inClass, nameOf, reference, remark, textFields, type RecordKind } from "../records/kind";
-import { named, partnerSearch, partnerTexts } from "../records/partner";
+import { named } from "../records/names";
+import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
 import { findRecord, recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
@@ -39,14 +40,14 @@ export const customer: RecordKind<Shown> = {
   stops: true,
   hasDefault: true,
   grant: () => "customer",
-  load: (call, { id, class: classId, grade, salesman }) => ({
-    classInfo: named(call, "customer_class", classId),
-    gradeInfo: named(call, "customer_grade", grade),
-    salesmanInfo: named(call, "salesman", salesman),
-    begin_arrears: balance(call.db, "customer", Number(id), [opening.customer]),
-    arrears: balance(call.db, "customer", Number(id)),
-    balance: balance(call.db, "stored", Number(id)),
-    integral: balance(call.db, "points", Number(id)),
+  load: ({ db }, { id, class: classId, grade, salesman }) => ({
+    classInfo: named(db, "customer_class", classId),
+    gradeInfo: named(db, "customer_grade", grade),
+    salesmanInfo: named(db, "salesman", salesman),
+    begin_arrears: balance(db, "customer", Number(id), [opening.customer]),
+    arrears: balance(db, "customer", Number(id)),
+    balance: balance(db, "stored", Number(id)),
+    integral: balance(db, "points", Number(id)),
   }),
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "customer", id, fields.begin_arrears);

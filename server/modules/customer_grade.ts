@@ -1,6 +1,6 @@
 import type { Module } from "../calls/call";
-import { namesOf } from "../records/state";
+import { namesOf } from "../records/names";
 
 export default {
-  all: { right: "login", run: ({ db }) => ({ info: namesOf(db, "customer_grade", []) }) },
+  all: { right: "login", run: ({ db }) => ({ info: namesOf(db, "customer_grade") }) },
 } satisfies Module;

@@ -3,7 +3,8 @@ import { balance, balanceOf } from "../books/books";
 import { openArrears, opening } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
 import { contains, inClass, reference, remark, textFields, type RecordKind } from "../records/kind";
-import { named, partnerSearch, partnerTexts } from "../records/partner";
+import { named } from "../records/names";
+import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
@@ -22,10 +23,10 @@ export const supplier: RecordKind<{ arrears: string }> = {
   stops: true,
   hasDefault: true,
   grant: () => "supplier",
-  load: (call, { id, class: classId }) => ({
-    classInfo: named(call, "supplier_class", classId),
-    begin_arrears: balance(call.db, "supplier", Number(id), [opening.supplier]),
-    arrears: balance(call.db, "supplier", Number(id)),
+  load: ({ db }, { id, class: classId }) => ({
+    classInfo: named(db, "supplier_class", classId),
+    begin_arrears: balance(db, "supplier", Number(id), [opening.supplier]),
+    arrears: balance(db, "supplier", Number(id)),
   }),
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "supplier", id, fields.begin_arrears);

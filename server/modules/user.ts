@@ -7,7 +7,7 @@ import { demandGrant, demandPasswordOf, giveFirstCodes } from "../calls/rights";
 import { endLogins } from "../calls/users";
 import { forget } from "../db/search";
 import { reference, remark, text, type RecordKind } from "../records/kind";
-import { named } from "../records/partner";
+import { named } from "../records/names";
 import { findRecord, recordVerbs, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 
@@ -43,7 +43,7 @@ function save(call: Call, password: string | undefined) {
     throw new Refusal("账号已存在");
   }
   const merchant = idOf(fields, "merchant");
-  if (merchant && !named(call, "merchant", merchant)) throw new Refusal("所选资料不存在，请重新选择");
+  if (merchant && !named(db, "merchant", merchant)) throw new Refusal("所选资料不存在，请重新选择");
   if (merchant) demandGrant(db, call.user, "merchant", merchant);
   const name = textOf(fields, "name").trim() || account;
   const saved = saveRecord(call, user, { name, ...(password && { password }) });
@@ -59,7 +59,7 @@ export default {
     right: "senior_form",
     run(call) {
       const { id, user: account, name, merchant, img, data, version } = findRecord(call, user);
-      const shop = named(call, "merchant", merchant);
+      const shop = named(call.db, "merchant", merchant);
       const info = { id, user: account, name, merchant: merchant ?? "", merchant_name: shop?.name ?? "", img, data };
       return { info: { ...info, version } };
     },

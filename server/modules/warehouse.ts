@@ -4,7 +4,8 @@ import { granted } from "../calls/rights";
 import { basicsRights } from "../records/dictionary";
 import { remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";
-import { namesOf, stateOf, stopVerbs } from "../records/state";
+import { namesOf } from "../records/names";
+import { stateOf, stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
 export const warehouse: RecordKind<{ id: number }> = {

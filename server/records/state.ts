@@ -2,19 +2,9 @@ import type { Call, Module } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { granted } from "../calls/rights";
-import type { Db } from "../db/database";
 import type { RecordKind } from "./kind";
+import { namesOf } from "./names";
 import { findRecord, rememberRecord } from "./verbs";
-
-interface Named {
-  id: number;
-  name: string;
-}
-
-export function namesOf(db: Db, table: string, conditions: Condition[]): Named[] {
-  const { where, values } = joined(conditions);
-  return db.all<Named>(`SELECT id, name FROM ${table} ${where} ORDER BY id`, ...values);
-}
 
 /** What a new bill fills in by itself: the only record there is, else the default one. */
 export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Condition[] = []) {
