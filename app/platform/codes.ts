@@ -2,7 +2,16 @@ import type { ReadInputBarcodeFormat } from "zxing-wasm/reader";
 import machine from "zxing-wasm/reader/zxing_reader.wasm?url";
 
 const formats: ReadInputBarcodeFormat[] = [
-  ...(["EAN13", "EAN8", "UPCA", "UPCE", "Code128", "Code39", "Code93", "Codabar", "ITF", "QRCode"] as const),
+  "EAN13",
+  "EAN8",
+  "UPCA",
+  "UPCE",
+  "Code128",
+  "Code39",
+  "Code93",
+  "Codabar",
+  "ITF",
+  "QRCode",
 ];
 /** Larger pictures are read smaller: a phone's photo would take seconds. */
 const MOST_PIXELS = 2000;

@@ -1,5 +1,3 @@
-const isSmall = (edges: number[], most: number) => edges.every((edge) => edge <= most);
-
 /** The picture with its longer edge cut down to `most`; undefined when it is no larger, or cannot be read here. */
 export async function shrinkPicture(picture: Blob, most: number): Promise<Blob | undefined> {
   if (picture.type === "image/gif") return undefined; // it may move
@@ -7,8 +5,8 @@ export async function shrinkPicture(picture: Blob, most: number): Promise<Blob |
   if (!bitmap) return undefined;
   try {
     const { width, height } = bitmap;
-    if (isSmall([width, height], most)) return undefined;
     const scale = most / Math.max(width, height);
+    if (scale >= 1) return undefined;
     const canvas = document.createElement("canvas");
     canvas.width = Math.max(1, Math.round(width * scale));
     canvas.height = Math.max(1, Math.round(height * scale));

@@ -49,23 +49,6 @@ export function _getPageStart(): string {
   return billFolders.includes(folder) ? `/${folder}/` : "/pages/";
 }
 
-const folderOfModule: Record<string, string> = {
-  sale: "/pagesSale/",
-  reSale: "/pagesSale/",
-  purchase: "/pagesRoom/",
-  rePurchase: "/pagesRoom/",
-  otPurchase: "/pagesRoom/",
-  otSale: "/pagesRoom/",
-  gather: "/pagesFinance/",
-  payment: "/pagesFinance/",
-  otGather: "/pagesOther/",
-  otPayment: "/pagesOther/",
-  allocation: "/pagesOther/",
-  packdis: "/pagesOther/",
-  roomCheck: "/pagesOther/",
-};
-export const _getPageStartByModule = (pageModule: string) => folderOfModule[pageModule] ?? "/pages/";
-
 /** Positions of tab items that are hidden now. */
 export const hiddenTabs = reactive(new Set<number>());
 export const setTabBarItem = (position: number, visible: boolean) =>

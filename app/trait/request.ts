@@ -53,7 +53,7 @@ function failed(): Posted {
 }
 
 /** Turns a reply into a result; what concerns the login itself is dealt with here. */
-export function handleReply(reply: ServerReply | null): Posted {
+function handleReply(reply: ServerReply | null): Posted {
   _hideLoading();
   if (reply?.state === "success") return { ok: true, message: textOf(reply), reply };
   if (reply?.state !== "error") return failed();

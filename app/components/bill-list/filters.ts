@@ -6,9 +6,9 @@ import {
   toUserChoose,
   toWarehouseChoose,
 } from "@/trait/chooserJump";
-import { isCanNewYdForm } from "@/trait/logic/global";
+import { isCanNewYdForm, type Named } from "@/trait/logic/global";
 import { setStorageSync } from "@/trait/storage";
-import type { Field, Named } from "../form-field/field";
+import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
 export const billSorting: readonly SortOption[] = [

@@ -1,9 +1,5 @@
+import type { Named } from "@/trait/logic/global";
 import type { DateCode } from "../the-datetime/picking";
-
-export interface Named {
-  id: string | number;
-  name: string;
-}
 
 /** One line of an editor or a filter panel. Its words are those of the caption unless told otherwise. */
 export type Field = {

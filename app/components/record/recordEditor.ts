@@ -3,10 +3,11 @@ import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, whileHere } from "@/platform/screens";
 import { subWithVal, useSave } from "@/trait/formSubmit";
 import { toTopEst } from "@/trait/layout";
+import type { Named } from "@/trait/logic/global";
 import { nbWithP } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
 import { setStorageSync } from "@/trait/storage";
-import { choose, type Field, type Named } from "../form-field/field";
+import { choose, type Field } from "../form-field/field";
 import type { RecordKind } from "./kind";
 
 export type Form = Record<string, string | number | undefined>;

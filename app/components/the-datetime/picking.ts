@@ -1,5 +1,5 @@
 /** One letter a wheel: n year, y month, r day, s hour, f minute, m second. */
-export const dateCodes = ["ny", "nyr", "nyrsf", "nyrsfm", "sf", "fm", "sfm"] as const;
+const dateCodes = ["ny", "nyr", "nyrsf", "nyrsfm", "sf", "fm", "sfm"] as const;
 export type DateCode = (typeof dateCodes)[number];
 type Part = "n" | "y" | "r" | "s" | "f" | "m";
 type Parts = Record<Part, number>;

@@ -1,4 +1,4 @@
-import { isShown, mustShow, type FieldCfg } from "@/trait/fieldsCfg";
+import { isShown, mustShow, type FieldCfg } from "@/trait";
 
 export interface FieldEntry {
   cfg: FieldCfg;

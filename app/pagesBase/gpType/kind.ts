@@ -2,7 +2,7 @@ import { dictionary } from "@/components/record/dictionary";
 import { defineKind } from "@/components/record/kind";
 
 /** "g" is income, everything else expense. */
-export const isIncome = (type = "p") => type === "g";
+const isIncome = (type = "p") => type === "g";
 export const codeOf = (type?: string) => (isIncome(type) ? 1 : 2);
 
 export const gpType = (type?: string) =>

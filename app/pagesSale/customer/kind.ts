@@ -1,7 +1,6 @@
-import type { Named } from "@/components/form-field/field";
 import { defineKind } from "@/components/record/kind";
 import { contactSection, financeSection, partner } from "@/components/record/partner";
-import { getInfo, jump, toSalesmanChoose } from "@/trait";
+import { getInfo, jump, toSalesmanChoose, type Named } from "@/trait";
 
 const loadGrades = async () => (await getInfo<Named[]>("/customer_grade/all", {}, { loading: true }))?.info;
 

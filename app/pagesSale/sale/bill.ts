@@ -1,18 +1,32 @@
+import { isNotOff } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { onShow, useQuery } from "@/platform/screens";
-import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
-import { accAdd } from "@/trait/accCalc";
-import { getDateTime } from "@/trait/dateTime";
-import { useBill, type BillReply, type BillSource } from "@/trait/logic/form";
-import { getCustomerInfo, getSalesmanState, getSysCfg, getSysField, isCanCz, isCanLy } from "@/trait/logic/global";
-import { getStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
+import {
+  _err,
+  _hideLoading,
+  _loading,
+  _suc,
+  accAdd,
+  getCustomerInfo,
+  getDateTime,
+  getSalesmanState,
+  getStorageSync,
+  getSysCfg,
+  isCanCz,
+  isCanLy,
+  setStorageSync,
+  storedSysCfg,
+  takeStorageSync,
+  useBill,
+  type BillReply,
+  type BillSource,
+  type Named,
+} from "@/trait";
 import { handleDiscountRate, setBalance, setDeposit, setMoney, setRules, setSums, startMoney } from "./money";
 
 type Value = string | number;
 export type SaleType = "xs" | "ls";
 export const saleTypes: Record<SaleType, string> = { xs: "批发", ls: "零售" };
-
-const hasSalesmen = (setting: unknown) => String(setting || "0") !== "0";
 
 /** What the address asks for: a new bill, a saved one, or one made from another. */
 function readAddress({ id = "", number = "", bySor, bySale, byPurchase }: Record<string, string | undefined>) {
@@ -38,7 +52,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     deliveryMoreShow: getStorageSync("deliveryMoreShowCfg") === 1,
     syncDevOpen: false,
     saleOpen: false,
-    isCanSalesman: hasSalesmen(getSysField("isCanSalesman")),
+    isCanSalesman: isNotOff(storedSysCfg()?.isCanSalesman),
   });
   /** The first look-up after a load keeps the bill's own salesman. */
   let salesmanInitLock = false;
@@ -82,7 +96,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     for (const field of ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"]) {
       bill.formData[field] = value(field);
     }
-    const salesman = header.salesmaninfo as { id: Value; name: string } | null | undefined;
+    const salesman = header.salesmaninfo as Named | null | undefined;
     if (salesman) choose("salesman", salesman);
     salesmanInitLock = true;
     bill.formData.other_cost = value("other_costJson");
@@ -99,7 +113,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     });
   }
 
-  function choose(field: string, { id, name }: { id: Value; name: string }) {
+  function choose(field: string, { id, name }: Named) {
     bill.formData[field] = id;
     bill.formDataDis[field] = name;
   }
@@ -130,7 +144,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     void bill.init();
     const sysCfg = await getSysCfg();
     if (!sysCfg) return;
-    sale.isCanSalesman = hasSalesmen(sysCfg.isCanSalesman);
+    sale.isCanSalesman = isNotOff(sysCfg.isCanSalesman);
     const hasPoints = Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
     const rules = {
       isAutoComplete: Number(sysCfg.auto_complete_sale) === 1,

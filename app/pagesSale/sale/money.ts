@@ -78,7 +78,7 @@ const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;
 
 const afterDeposit = (m: SaleMoney) => accSub(m.actual, m.deposit);
 /** What is left to pay now. */
-export const leftToPay = (m: SaleMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
+const leftToPay = (m: SaleMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
 
 /** An amount as far as it fits; an empty one stays empty. */
 const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);

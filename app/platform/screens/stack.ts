@@ -58,7 +58,7 @@ export function fire(entry: Entry | undefined, hook: Hook): boolean {
  * The stack is the truth and the browser's history follows it, one history entry a screen.
  * After a reload only the top screen is rebuilt; `below` counts the entries under it that are opened afresh by Back.
  */
-export function createStack() {
+function createStack() {
   const view = shallowReactive({ screens: [] as Entry[], tabs: [] as Entry[] });
   let options: StackOptions;
   let below = 0;

@@ -14,6 +14,10 @@ function mayDo(kind: PageModule, action: "add" | "form" | "del"): boolean {
   return checkRoot(`${kind === "store" ? "gather" : billKinds[kind].rightsPrefix}_${action}`);
 }
 
+/** The folder of that bill's screens, for rows that name the kind of their bill. */
+export const _getPageStartByModule = (pageModule: string) =>
+  Object.hasOwn(billKinds, pageModule) ? `/${billKinds[pageModule as PageModule].pkg}/` : "/pages/";
+
 const screenOf = (kind: PageModule) => asAddress(`/${billKinds[kind].pkg}/${kind}/${kind}`);
 
 export function toAddCommon(kind: PageModule) {
