@@ -1,15 +1,14 @@
-import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
-import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { thumbOf } from "../contract/picture";
 import { launchBrowser, phone } from "./browser";
+import { servePages, type Pages } from "./pages";
 import { startServer } from "./server";
 
 declare const heard: () => string[];
 
 let browser: Browser;
-let vite: ViteDevServer;
+let pages: Pages;
 let server: Awaited<ReturnType<typeof startServer>>;
 let token: string;
 let page: Page;
@@ -18,20 +17,12 @@ beforeAll(async () => {
   server = await startServer();
   const { info } = await server.call("/login/does", { username: "demo", password: "test-password" });
   ({ token } = info as { token: string });
-  vite = await createServer({
-    root: fileURLToPath(new URL("./parts-app", import.meta.url)),
-    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
-    publicDir: fileURLToPath(new URL("../app/public", import.meta.url)),
-    cacheDir: "node_modules/.vite-parts-test",
-    server: { port: 0, host: "127.0.0.1", proxy: { "/api": server.address, "/files": server.address } },
-    logLevel: "error",
-  });
-  await vite.listen();
+  pages = await servePages("parts-app", { "/api": server.address, "/files": server.address });
   browser = await launchBrowser();
 });
 afterAll(async () => {
   await browser?.close();
-  await vite?.close();
+  await pages?.close();
   await server?.close();
 });
 
@@ -47,7 +38,7 @@ beforeEach(async () => {
     },
     [server.keys, token] as const,
   );
-  await page.goto(`${vite.resolvedUrls!.local[0]!}#/pagesSale/customer/customer`);
+  await page.goto(`${pages.address}#/pagesSale/customer/customer`);
   await expect.poll(() => page.title()).toBe("ready");
   return async () => {
     await context.close();

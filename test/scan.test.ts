@@ -1,11 +1,11 @@
 import { readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import type { Browser, BrowserContext, Page } from "playwright-core";
-import { createServer, type ViteDevServer } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { emitBroadcast as Emit } from "../app/platform/broadcast";
 import type { stack as Stack } from "../app/platform/screens";
 import { launchBrowser, phone } from "./browser";
+import { servePages, type Pages } from "./pages";
 
 declare const stack: typeof Stack;
 declare const emitBroadcast: typeof Emit;
@@ -19,24 +19,17 @@ const noCode = fileURLToPath(new URL("../app/public/static/images/logo.png", imp
 const qrText = "登录码 https://example.com/a?b=c+d";
 
 let browser: Browser;
-let vite: ViteDevServer;
+let pages: Pages;
 let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
-  vite = await createServer({
-    root: fileURLToPath(new URL("./scan-app", import.meta.url)),
-    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
-    cacheDir: "node_modules/.vite-scan-test",
-    server: { port: 0, host: "127.0.0.1", proxy: {} },
-    logLevel: "error",
-  });
-  await vite.listen();
+  pages = await servePages("scan-app");
   browser = await launchBrowser();
 });
 afterAll(async () => {
   await browser?.close();
-  await vite?.close();
+  await pages?.close();
 });
 afterEach(() => context?.close());
 
@@ -87,7 +80,7 @@ async function open({ picture, permission = "granted" }: Phone = {}, system = "A
     const scanner = { pdaOpen: "true", pdaAction: "scan.result", pdaLabel: "code" };
     for (const [key, value] of Object.entries(scanner)) localStorage.setItem(key, JSON.stringify(value));
   });
-  await page.goto(vite.resolvedUrls!.local[0]!);
+  await page.goto(pages.address);
   await expect.poll(() => page.title()).toBe("ready");
 }
 
@@ -102,7 +95,7 @@ test.each([
   [qr, qrText],
 ])("reads %s before the camera, offline, and lets the camera go", async (picture, text) => {
   await open({ picture });
-  const own = vite.resolvedUrls!.local[0]!;
+  const own = pages.address;
   const foreign: string[] = [];
   page.on("request", (request) => {
     const link = request.url();

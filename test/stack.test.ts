@@ -1,10 +1,9 @@
-import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
-import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Address } from "../app/config/pages";
 import type { stack as Stack } from "../app/platform/screens";
 import { launchBrowser, phone } from "./browser";
+import { servePages, type Pages } from "./pages";
 
 declare const stack: typeof Stack;
 declare const log: string[];
@@ -16,23 +15,16 @@ const home: Address = "/pages/index/index";
 const sale: Address = "/pages/nav/sale";
 
 let browser: Browser;
-let vite: ViteDevServer;
+let pages: Pages;
 let page: Page;
 
 beforeAll(async () => {
-  vite = await createServer({
-    root: fileURLToPath(new URL("./stack-app", import.meta.url)),
-    configFile: fileURLToPath(new URL("../vite.config.ts", import.meta.url)),
-    cacheDir: "node_modules/.vite-stack-test",
-    server: { port: 0, host: "127.0.0.1", proxy: {} },
-    logLevel: "error",
-  });
-  await vite.listen();
+  pages = await servePages("stack-app");
   browser = await launchBrowser();
 });
 afterAll(async () => {
   await browser?.close();
-  await vite?.close();
+  await pages?.close();
 });
 
 beforeEach(async () => {
@@ -40,7 +32,7 @@ beforeEach(async () => {
   page = await context.newPage();
   const faults: string[] = [];
   page.on("pageerror", (error) => faults.push(error.message));
-  await page.goto(vite.resolvedUrls!.local[0]!);
+  await page.goto(pages.address);
   await ready();
   return async () => {
     await context.close();
