@@ -92,7 +92,7 @@ test("who may not see selling prices sees no amounts, and nobody is offered what
   await page.locator(".van-action-sheet").getByText("编辑").waitFor();
   expect(await page.locator(".van-action-sheet").getByText("收款").count()).toBe(0);
 
-  await page.goBack();
+  await page.locator(".van-action-sheet").getByText("取消").tap();
   await open("/pagesCfg/common/suc?number=XSD1&totalPrice=30&module=sale&title=销售单&pages=pagesSale&isEdit=1");
   await top().getByText("修改销售单（XSD1）完成").waitFor();
   expect(await top().getByText("单据金额").count()).toBe(0);
