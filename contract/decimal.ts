@@ -3,6 +3,9 @@ import Big from "big.js";
 export type Numeric = number | string | null | undefined;
 export type Decimal = Numeric | Big;
 
+/** An entered 0 is a value; an emptied field is none. */
+export const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
+
 /** Small quotients, too, keep the full precision of a number. */
 const Exact = Big();
 Exact.DP = 40;

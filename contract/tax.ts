@@ -1,5 +1,5 @@
 import { isPurchaseModule, isSaleModule } from "./codes";
-import { cut, exact, mul, round, sub, type Decimal, type Numeric } from "./decimal";
+import { cut, exact, isGiven, mul, round, sub, type Decimal, type Numeric } from "./decimal";
 import { isOn, placesOf, type SysCfg } from "./sysCfg";
 
 /** Whether prices are entered without tax ("price") or with it. */
@@ -56,8 +56,6 @@ export function taxSettings(code: string, sysCfg: SysCfg): TaxSettings | undefin
     places: placesOf(sysCfg.price_decimal_digits),
   };
 }
-
-const isGiven = (value: Numeric) => value !== undefined && value !== null && value !== "";
 
 /** An emptied rate is a rate: none. */
 const rateOf = (line: TaxLine, settings: TaxSettings) =>

@@ -12,6 +12,7 @@ import "vant/es/icon/style/index";
 import "vant/es/loading/style/index";
 import "vant/es/popup/style/index";
 import "vant/es/switch/style/index";
+import "./controls.css";
 
 const controls = [ActionSheet, Button, Cell, CellGroup, Checkbox, Dialog, Field, Icon, Loading, Popup, Switch];
 

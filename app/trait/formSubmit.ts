@@ -8,12 +8,12 @@ type Form = Record<string, unknown>;
 /** What is said when a field is empty, or a test that gives what is wrong with it. */
 export type Rules = Record<string, string | ((value: unknown, form: Form) => string | undefined)>;
 
-const isEmpty = (value: unknown) => value === undefined || value === null || String(value).trim() === "";
+const isMissing = (value: unknown) => value === undefined || value === null || String(value).trim() === "";
 
 /** The message of the first rule that does not hold, in the order of the rules. */
 export function firstFault(form: Form, rules: Rules): string | undefined {
   for (const [field, rule] of Object.entries(rules)) {
-    const fault = typeof rule === "string" ? isEmpty(form[field]) && rule : rule(form[field], form);
+    const fault = typeof rule === "string" ? isMissing(form[field]) && rule : rule(form[field], form);
     if (fault) return fault;
   }
   return undefined;

@@ -1,4 +1,4 @@
-import { exact } from "../../contract/decimal";
+import { exact, isGiven } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
@@ -31,7 +31,7 @@ const keptOf = (row: TabRow) =>
 
 const amount = (value: unknown) =>
   fromUnits(toUnits(typeof value === "string" || typeof value === "number" ? value : 0)) ?? "0";
-const optional = (value: unknown) => (value === undefined || value === null || value === "" ? null : amount(value));
+const optional = (value: unknown) => (isGiven(value) ? amount(value) : null);
 const idOf = (value: unknown) => (/^[1-9]\d{0,14}$/.test(String(value)) ? Number(value) : null);
 const text = (value: unknown, label: string, most = 200) =>
   typeof value === "string" ? textOf({ value: value.trim() }, "value", { most, label }) : "";

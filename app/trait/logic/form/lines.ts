@@ -1,5 +1,5 @@
 import type { BillLine } from "@contract/bills";
-import { exact } from "@contract/decimal";
+import { exact, isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc } from "../global";
 
@@ -9,8 +9,6 @@ export const newUuid = () => nanoid(10);
 
 export const isSnCfg = ({ serial }: BillLine) => !!serial && serial !== "&nbsp;";
 const hasProductTime = ({ product_time_str: date }: BillLine) => !!date && date !== "0000-00-00";
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 
 /** Gives their tax figures to lines that come without. */
 export const fillTax = (code: string, lines: readonly BillLine[]): BillLine[] =>

@@ -1,5 +1,6 @@
 import { getPriceByChooseType, type GoodsPrices } from "@contract/codes";
 import type { BillLine } from "@contract/bills";
+import { isGiven } from "@contract/decimal";
 import { isZero } from "../../accCalc";
 import type { Reference } from "../global";
 import { attrKeyOf, type GradePrice } from "./row";
@@ -32,8 +33,6 @@ interface Source extends Partial<GoodsPrices<Value>>, GradePrice {
 export interface AllReference extends Source {
   attrList?: (Source & { nod: string; id?: Value })[];
 }
-
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== "";
 
 function gradeOf({ gradePrice, gradePriceFill, gradePriceOr, gradeDiscount }: GradePrice): StartPrice | undefined {
   if (!isGiven(gradePrice)) return undefined;
