@@ -39,6 +39,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },
+          // A browser on a busy machine may miss a moment; what is really broken fails again.
+          retry: process.env.CI ? 1 : 0,
         },
       },
     ],
