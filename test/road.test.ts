@@ -90,8 +90,11 @@ test("a lost reply keeps the bill on the screen; the second try finds it saved, 
 });
 
 test("a bill opened while the network was away gets its number when it is saved", async () => {
-  await page.route("**/api/number/get", (route) => route.abort(), { times: 1 });
+  // The route stays: taking it away while other requests are under way can leave one of those without an answer.
+  let isAway = true;
+  await page.route("**/api/number/get", (route) => (isAway ? route.abort() : route.continue()));
   await fillBill();
+  isAway = false;
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(saves()).toHaveLength(1);
