@@ -7,6 +7,7 @@ export default defineConfig({
         test: {
           name: "bench",
           include: ["bench/*.bench.ts"],
+          globalSetup: "test/unpackBrowser.ts",
           fileParallelism: false,
           testTimeout: 600_000,
           hookTimeout: 600_000,
@@ -36,6 +37,7 @@ export default defineConfig({
           name: "browser",
           environment: "node",
           include: ["test/**/*.test.ts"],
+          globalSetup: "test/unpackBrowser.ts",
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },

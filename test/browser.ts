@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { chromium, type Browser, type BrowserContextOptions } from "playwright-core";
 
 /** A browser with nothing to install by hand: a setting, the one inside the npm package, or the system's. */
-async function browserPath(): Promise<string> {
+export async function browserPath(): Promise<string> {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   if (process.platform === "linux" && process.arch === "x64") {
     process.env.AWS_EXECUTION_ENV ??= "AWS_Lambda_nodejs22.x"; // only then it unpacks the system libraries it brings
