@@ -13,6 +13,14 @@ export interface BillKind {
   pkg: "pagesSale" | "pagesRoom" | "pagesOther" | "pagesFinance";
   /** Name of one such bill. */
   title: string;
+  /** Where companies say that goods go out and come in. */
+  titleLy?: string;
+  /** With whom it is made. */
+  partner?: "customer" | "supplier";
+  /** Its lines are posted with a discount of 0.9, not 90. */
+  hasFraction?: true;
+  /** Companies that allow it enter goods given back as a negative quantity. */
+  takesBack?: true;
 }
 
 export const billKinds = {
@@ -23,6 +31,10 @@ export const billKinds = {
     billModuleCode: "xs",
     pkg: "pagesSale",
     title: "销售单",
+    titleLy: "出库单",
+    partner: "customer",
+    hasFraction: true,
+    takesBack: true,
   },
   reSale: {
     serverModule: "re_sale",
@@ -31,6 +43,8 @@ export const billKinds = {
     billModuleCode: "xsth",
     pkg: "pagesSale",
     title: "销售退货单",
+    titleLy: "出库退货单",
+    partner: "customer",
   },
   sor: {
     serverModule: "sor",
@@ -39,6 +53,9 @@ export const billKinds = {
     billModuleCode: "xsyd",
     pkg: "pagesOther",
     title: "销售预订单",
+    titleLy: "出库预定单",
+    partner: "customer",
+    hasFraction: true,
   },
   purchase: {
     serverModule: "purchase",
@@ -47,6 +64,8 @@ export const billKinds = {
     billModuleCode: "jh",
     pkg: "pagesRoom",
     title: "进货单",
+    titleLy: "入库单",
+    partner: "supplier",
   },
   rePurchase: {
     serverModule: "re_purchase",
@@ -55,6 +74,8 @@ export const billKinds = {
     billModuleCode: "jhth",
     pkg: "pagesRoom",
     title: "进货退货单",
+    titleLy: "入库退货单",
+    partner: "supplier",
   },
   bor: {
     serverModule: "bor",
@@ -63,6 +84,8 @@ export const billKinds = {
     billModuleCode: "jhyd",
     pkg: "pagesOther",
     title: "进货预订单",
+    titleLy: "入库预定单",
+    partner: "supplier",
   },
   otSale: {
     serverModule: "ot_sale",
@@ -148,6 +171,9 @@ export const billKinds = {
 } as const satisfies Record<string, BillKind>;
 
 export type PageModule = keyof typeof billKinds;
+export const billKind = (kind: PageModule): BillKind => billKinds[kind];
+
+export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
 
 type Id = string | number;
 type Amount = string | number;

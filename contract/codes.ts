@@ -3,6 +3,8 @@ interface BillModule {
   /** Tells the look-ups of goods which prices and stock the bill is about. */
   chooseType: number;
   warehouseTips: string;
+  /** Goods come from outside: nothing is picked from the stock, so a scan needs no warehouse and another one is free. */
+  arrives?: true;
   /** The right that hides the prices of its lines. */
   pricesHiddenBy: "sale_price" | "purchase_price" | "always";
 }
@@ -16,10 +18,10 @@ export const billModules = {
   xsyd: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
   xsth: { side: "sale", chooseType: 5, warehouseTips: into, pricesHiddenBy: "sale_price" },
   ls: { side: "sale", chooseType: 6, warehouseTips: out, pricesHiddenBy: "sale_price" },
-  jh: { side: "purchase", chooseType: 1, warehouseTips: into, pricesHiddenBy: "purchase_price" },
-  jhyd: { side: "purchase", chooseType: 1, warehouseTips: into, pricesHiddenBy: "purchase_price" },
+  jh: { side: "purchase", chooseType: 1, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },
+  jhyd: { side: "purchase", chooseType: 1, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },
   jhth: { side: "purchase", chooseType: 3, warehouseTips: out, pricesHiddenBy: "purchase_price" },
-  qtrk: { chooseType: 10, warehouseTips: into, pricesHiddenBy: "purchase_price" },
+  qtrk: { chooseType: 10, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },
   qtck: { chooseType: 11, warehouseTips: out, pricesHiddenBy: "sale_price" },
   db: { chooseType: 1, warehouseTips: out, pricesHiddenBy: "always" },
 } as const satisfies Record<string, BillModule>;

@@ -70,7 +70,7 @@ test.each<[string, string, Record<string, string>, Record<string, string>]>([
         lines.push(line);
       }
     }
-    const packed = getTab(lines, { discountAsFraction: true });
+    const packed = getTab("sale", lines);
     if (packed.fault !== undefined) throw new Error(packed.fault);
     const { reply, id } = await trader(server.db, ask).post("sale", packed.rows as unknown as Line[], {
       customer: person,

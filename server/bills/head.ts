@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import { partnerTitles, type PageModule } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Partner } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
@@ -9,7 +9,7 @@ import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { findBill, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
-import { partnerTitles, type GoodsKind } from "./kinds";
+import type { GoodsKind } from "./kinds";
 
 /** Kept by name and handed back as they came. */
 const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];

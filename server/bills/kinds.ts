@@ -88,6 +88,4 @@ export const moneyKinds = {
 export type MoneyBillKind = keyof typeof moneyKinds;
 export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);
 
-export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
-
 export const titleOf = (kind: PageModule) => billKinds[kind].title;

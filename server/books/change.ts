@@ -3,7 +3,6 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { balance } from "./books";
 import { revalue } from "./cost";
-import { isSerialSound } from "./serials";
 
 interface Spot {
   goods: number;
@@ -84,4 +83,15 @@ export function goodsTitle(db: Db, goods: number, attr: string): string {
     goods,
   );
   return [found?.name, found?.item].filter(Boolean).join(" / ");
+}
+
+/** In no place more than once, nowhere less than not at all; and nothing comes back that was never sold. */
+function isSerialSound(db: Db, goods: number, code: string): boolean {
+  const of = "FROM book_serial WHERE goods = ? AND code = ?";
+  return !db.get(
+    `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
+     UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
+     UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(type IN (5, 7)) > max(type IN (4, 6))`,
+    ...[goods, code, goods, code, goods, code],
+  );
 }

@@ -42,14 +42,3 @@ export function takeBackSerials(db: Db, change: Change, module: string, bill: nu
   db.run("DELETE FROM book_serial WHERE bill = ? AND module = ?", bill, module);
   for (const { goods, code, line } of rows) change.touchSerial(goods, code, line);
 }
-
-/** In no place more than once, nowhere less than not at all; and nothing comes back that was never sold. */
-export function isSerialSound(db: Db, goods: number, code: string): boolean {
-  const of = "FROM book_serial WHERE goods = ? AND code = ?";
-  return !db.get(
-    `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
-     UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
-     UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(type IN (5, 7)) > max(type IN (4, 6))`,
-    ...[goods, code, goods, code, goods, code],
-  );
-}

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "@contract/bills";
+import { billKind, partnerTitles, type PageModule } from "@contract/bills";
 import { isNotOff, isOn } from "@contract/sysCfg";
 import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
 import { onShow, readAtShow, useQuery } from "@/platform/screens";
@@ -7,25 +7,21 @@ import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billLis
 import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import { takeStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
-import { listParts, type SortOption } from "../list-screen/list";
+import { listParts } from "../list-screen/list";
+import { billSorting } from "./filters";
 import { stepsFor } from "./menu";
 import type { BillRow } from "./row";
 
 export interface BillListDefinition {
   kind: PageModule;
-  /** Where companies say that goods go out and come in: "出库单". */
-  titleLy?: string;
-  keywordPlace: string;
-  sortOptions: readonly SortOption[];
   filterFields: readonly Field[];
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
 }
 
 function billListParts<Row extends BillRow>(definition: BillListDefinition) {
-  const { kind, titleLy, keywordPlace, sortOptions, filterFields, amount } = definition;
-  const { serverModule, title } = billKinds[kind];
-  const code = (billKinds[kind] as { billModuleCode?: string }).billModuleCode ?? "";
+  const { kind, filterFields, amount } = definition;
+  const { serverModule, title, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
   const refreshKey = `${kind}Refresh`;
   const sysCfg = shallowRef(storedSysCfg());
   const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
@@ -42,8 +38,8 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   const list = listParts<Row>({
     url: `/${serverModule}/lists`,
     title,
-    keywordPlace,
-    sortOptions,
+    keywordPlace: ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、"),
+    sortOptions: billSorting(kind),
     filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
     filters: startFilters,
     confirmDropsKeyword: true,

@@ -1,3 +1,4 @@
+import { billKind, partnerTitles, type PageModule } from "@contract/bills";
 import {
   toAccountChoose,
   toCustomerChoose,
@@ -11,13 +12,16 @@ import { setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
-export const billSorting: readonly SortOption[] = [
-  { name: "默认排序", notIcon: true },
-  { name: "业务日期", field: "time" },
-  { name: "单号", field: "number" },
-  { name: "客户", field: "customer" },
-  { name: "金额", field: "total" },
-];
+export const billSorting = (kind: PageModule): SortOption[] => {
+  const { partner } = billKind(kind);
+  return [
+    { name: "默认排序", notIcon: true },
+    { name: "业务日期", field: "time" },
+    { name: "单号", field: "number" },
+    ...(partner ? [{ name: partnerTitles[partner], field: partner }] : []),
+    { name: "金额", field: "total" },
+  ];
+};
 
 const choose = (field: string, label: string, open: () => void): Field => ({
   field,
@@ -97,3 +101,16 @@ export const billFilters = {
       },
     ),
 } satisfies Record<string, Field | ((...args: never[]) => Field)>;
+
+/** The panel of most kinds; `own` stands before the remark. */
+export function usualFilters(kind: PageModule, warehouse: string, own: readonly Field[] = []): Field[] {
+  const { partner } = billKind(kind);
+  const { goods, number, startTime, endTime, audit, user, salesman, account, payment, remark } = billFilters;
+  return [
+    ...[goods, number, ...(partner ? [billFilters[partner]] : []), startTime, endTime, audit],
+    ...[billFilters.warehouse(warehouse), user, ...(partner === "customer" ? [salesman] : [])],
+    ...(partner ? [account, payment] : []),
+    ...own,
+    remark,
+  ];
+}

@@ -24,7 +24,7 @@ import {
   type Named,
 } from "@/trait";
 import { attrKeyOf, getLineRules, isSameJh } from "@/trait/logic/goods";
-import type { Opening } from "./lineEditor";
+import type { Opening } from "./lineOpening";
 import { SERIALS } from "./serials";
 import type { StockRow } from "./stockPick";
 

@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
-import { onBack, readAtShow, useQuery } from "@/platform/screens";
+import { onBack, readAtShow } from "@/platform/screens";
 import {
   _act,
   _cfm,
@@ -9,10 +9,8 @@ import {
   _err,
   calcLgVal,
   calcSmVal,
-  getChooseInfo,
   getInfo,
   getReference,
-  getStorageSync,
   isCanTaxFunc,
   isCanZpRet,
   isHideLinePrice,
@@ -34,25 +32,9 @@ import {
 } from "@/trait/logic/goods";
 import { useEditedStock } from "./editedStock";
 import { useLineLookups } from "./lineLookups";
+import { readOpening } from "./lineOpening";
 
 type Amount = string | number;
-
-/** What the list of lines told when it opened the editor. */
-function readOpening() {
-  const { chooseModule: code = "", choosePerson: person = "", saleType = "", module = "", ...query } = useQuery();
-  const isPackdisSource = String(getStorageSync("isPackdisSource") || "");
-  return {
-    ...{ code, person, saleType, module },
-    chooseType: getChooseInfo(code).chooseType,
-    needChooseWare: query.needChooseWare === "1",
-    isCopy: query.type === "copy",
-    /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
-    isPackdisSource,
-    isPackdis: ["1", "2"].includes(isPackdisSource),
-    moduleSub: String(getStorageSync("moduleSub") || ""),
-  };
-}
-export type Opening = ReturnType<typeof readOpening>;
 
 function editorParts(given: BillLine) {
   const opening = readOpening();

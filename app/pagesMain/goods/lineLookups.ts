@@ -9,7 +9,7 @@ import {
   type AllReference,
   type LineFieldsCfg,
 } from "@/trait/logic/goods";
-import type { Opening } from "./lineEditor";
+import type { Opening } from "./lineOpening";
 
 /** What the server knows about a line when its editor opens. Each reply fills in its own part, in whatever order. */
 export function useLineLookups(opening: Opening, line: BillLine) {

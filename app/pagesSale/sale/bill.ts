@@ -1,6 +1,8 @@
 import { isNotOff } from "@contract/sysCfg";
-import { nextTick, reactive } from "vue";
-import { onShow, useQuery } from "@/platform/screens";
+import { reactive } from "vue";
+import { useBillForm } from "@/components/bill/billForm";
+import { useBillMoney } from "@/components/bill/billMoney";
+import { onShow } from "@/platform/screens";
 import {
   _err,
   _hideLoading,
@@ -11,40 +13,26 @@ import {
   getDateTime,
   getSalesmanState,
   getStorageSync,
-  getSysCfg,
   isCanCz,
-  isCanLy,
+  setBalance,
   setStorageSync,
   storedSysCfg,
   takeStorageSync,
-  useBill,
   type BillReply,
-  type BillSource,
   type Named,
 } from "@/trait";
-import { handleDiscountRate, setBalance, setDeposit, setMoney, setRules, setSums, startMoney } from "./money";
 
 type Value = string | number;
 export type SaleType = "xs" | "ls";
 export const saleTypes: Record<SaleType, string> = { xs: "批发", ls: "零售" };
 
-/** What the address asks for: a new bill, a saved one, or one made from another. */
-function readAddress({ id = "", number = "", bySor, bySale, byPurchase }: Record<string, string | undefined>) {
-  const made = (title: string, source: BillSource) => ({ titleMain: title, title, source });
-  if (bySor !== undefined) return made("预定转销售", { sorId: id });
-  if (bySale !== undefined) return made("复制销售单", { saleId: id });
-  if (byPurchase !== undefined) return made("进货转销售单", { toSPurchaseId: id });
-  const titleMain = isCanLy() ? "出库单" : "销售单";
-  return { titleMain, title: `${id || number ? "编辑" : "新增"}${titleMain}`, source: { id, number } };
-}
+const deliveryFields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
 
-/** A sale with everything that its screen shows beside the lines: delivery, invoice, type and money. */
-export function useSaleBill(told: (message: string | undefined) => void, onWarehouseSet: () => void) {
-  const { titleMain, title, source } = readAddress(useQuery());
-  const money = reactive({ ...startMoney(), isCz: isCanCz(), autoBalance: getStorageSync("autoBalance") === "1" });
+/** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
+export function useSaleBill(onWarehouseSet: () => void) {
+  const money = useBillMoney("sale");
+  Object.assign(money.money, { isCz: isCanCz(), autoBalance: getStorageSync("autoBalance") === "1" });
   const sale = reactive({
-    titleMain,
-    title,
     saleType: (getStorageSync("saleTypeCfg") === "ls" ? "ls" : "xs") as SaleType,
     isBySor: false,
     sorNumber: "",
@@ -59,30 +47,29 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
   /** Who paid the loaded bill with stored value. */
   let savedCustomer: Value | undefined;
 
-  const bill = useBill("sale", source, {
-    partners: ["account", "customer"],
-    movesLines: true,
+  const form = useBillForm("sale", {
+    money,
+    saleType: () => sale.saleType,
     onLoaded,
     onNew,
-    onSums: ({ totalPrice }) => told(setSums(money, totalPrice)),
     onCustomer: () => void fillDevInfo(),
     onWarehouseSet,
+    onSysCfg: ({ isCanSalesman }) => void (sale.isCanSalesman = isNotOff(isCanSalesman)),
+    record,
+    saved: () => ({
+      showTool: 1,
+      more: { totalNums: bill.totalNums, customer: bill.formDataDis.customer, time: bill.formData.time },
+    }),
   });
-  Object.assign(bill.formData, { customer: "", account: "", salesman: "", other_cost: "" });
+  const { bill } = form;
+  bill.formData.salesman = "";
 
   function onLoaded({ class: header }: BillReply) {
     const value = (field: string) => (header[field] ?? "") as Value;
-    for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
-      money[field] = value(field);
-    }
-    const { deposit, money: received } = money;
-    Object.assign(money, { totalSum: value("total_sum"), depositGiven: deposit, moneyGiven: received });
-    money.depositSup = bill.depositSup;
-    handleDiscountRate(money);
     if (bill.isEdit) {
-      const dk = money.isCz ? Number(header.balance) || 0 : 0;
-      Object.assign(money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
-      money.autoBalance ||= dk > 0;
+      const dk = money.money.isCz ? Number(header.balance) || 0 : 0;
+      Object.assign(money.money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
+      money.money.autoBalance ||= dk > 0;
       savedCustomer = header.customerinfo?.id;
     }
     Object.assign(sale, {
@@ -93,24 +80,33 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
       deliveryOpen: Number(header.delivery) === 1,
       saleOpen: Number(header.saleopen) === 1,
     });
-    for (const field of ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"]) {
-      bill.formData[field] = value(field);
-    }
+    for (const field of deliveryFields) bill.formData[field] = value(field);
     const salesman = header.salesmaninfo as Named | null | undefined;
     if (salesman) choose("salesman", salesman);
     salesmanInitLock = true;
-    bill.formData.other_cost = value("other_costJson");
-    bill.formDataDis.other_cost = Number(header.other_cost) ? String(header.other_cost) : "";
   }
 
   function onNew() {
     sale.deliveryOpen = getStorageSync("deliveryOpenCfg") !== 2;
     sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
-    Object.assign(bill.formData, { deliverytime: getDateTime("nyr"), deliveryname: "", deliverymobile: "" });
-    bill.formData.deliveryaddress = "";
+    for (const field of deliveryFields) bill.formData[field] = "";
+    bill.formData.deliverytime = getDateTime("nyr");
     void getSalesmanState().then((state) => {
       if (Number(state?.num) === 1 && state?.info && !bill.formData.salesman) choose("salesman", state.info);
     });
+  }
+
+  function record() {
+    const { isCz, autoBalance, dk, integral_val } = money.money;
+    return {
+      ...(!sale.deliveryOpen && Object.fromEntries(deliveryFields.map((field) => [field, ""]))),
+      integral_val,
+      saleopen: sale.saleOpen ? 1 : 0,
+      delivery: sale.deliveryOpen ? 1 : 0,
+      syncDev: sale.syncDevOpen ? 1 : 0,
+      priceType: sale.saleType === "ls" ? 2 : 1,
+      ...(isCz && autoBalance && { balance: dk }),
+    };
   }
 
   function choose(field: string, { id, name }: Named) {
@@ -126,42 +122,22 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     const info = await getCustomerInfo(customer);
     if (isAsked) _hideLoading();
     if (!info || bill.formData.customer !== customer) return;
-    if (sale.deliveryOpen) {
-      const { contacts = "", tel = "", add = "" } = info;
-      Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
-    }
-    if (money.isCz) {
+    if (sale.deliveryOpen) deliverTo(info);
+    if (money.money.isCz) {
       // What an approved bill took from its customer comes back when it is saved again.
-      const own = bill.isExa && customer === savedCustomer ? money.dkSaved : 0;
-      told(setBalance(money, accAdd(info.balance, own)));
+      const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
+      money.tell(setBalance(money.money, accAdd(info.balance, own)));
     }
     if (info.salesmanInfo && !salesmanInitLock) choose("salesman", info.salesmanInfo);
     salesmanInitLock = false;
     if (isAsked) _suc("加载完成");
   }
 
-  async function init() {
-    void bill.init();
-    const sysCfg = await getSysCfg();
-    if (!sysCfg) return;
-    sale.isCanSalesman = isNotOff(sysCfg.isCanSalesman);
-    const hasPoints = Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
-    const rules = {
-      isAutoComplete: Number(sysCfg.auto_complete_sale) === 1,
-      integral: hasPoints ? (sysCfg.integral_proportion as Value) : 0,
-    };
-    setRules(money, rules, !bill.isEdit && bill.chooseGoodsList.length > 0);
-  }
-
+  const deliverTo = ({ contacts = "", tel = "", add = "" }: { contacts?: string; tel?: string; add?: string }) =>
+    void Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
   onShow(() => {
-    const otherCost = takeStorageSync<string>("otherCostJson");
-    if (otherCost) bill.formData.other_cost = otherCost;
-    const otherCostSum = takeStorageSync<Value>("otherCostVal");
-    if (otherCostSum) bill.formDataDis.other_cost = String(otherCostSum);
-    const address = takeStorageSync<{ contacts: string; tel: string; add: string }>("addChooseRet");
-    if (!address) return;
-    const { contacts, tel, add } = address;
-    Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
+    const address = takeStorageSync<object>("addChooseRet");
+    if (address) deliverTo(address);
   });
 
   function setSaleType(type: SaleType) {
@@ -170,15 +146,7 @@ export function useSaleBill(told: (message: string | undefined) => void, onWareh
     setStorageSync("saleTypeDisCfg", saleTypes[type]);
   }
 
-  const limited = { deposit: setDeposit, money: setMoney };
-  /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
-  async function typeLimited(field: keyof typeof limited, value: Value) {
-    money[field] = value;
-    await nextTick();
-    told(limited[field](money, value));
-  }
-
-  return { bill, money, sale, init, fillDevInfo, setSaleType, typeLimited };
+  return { form, money, sale, fillDevInfo, setSaleType };
 }
 
 export type SaleBill = ReturnType<typeof useSaleBill>;

@@ -1,6 +1,7 @@
-import { billKinds, type BillLine, type PageModule } from "@contract/bills";
+import { billKind, type BillLine, type PageModule } from "@contract/bills";
+import { billModule } from "@contract/codes";
 import { markRaw, reactive, watch } from "vue";
-import { onShow, onUnload, useScreen } from "@/platform/screens";
+import { onShow, onUnload, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { getEditInfo } from "../../request";
 import {
@@ -12,14 +13,14 @@ import {
   getSupplierState,
   getUpMoreInfo,
   getWareState,
+  isCanLy,
   type Named,
 } from "../global";
 import { takeHandBack } from "./handBack";
 import { cutSums, sumLines, takeLoaded, type Sums } from "./lines";
-import { isBlank, isConversion, isReturnOf, loadCall, type BillSource } from "./source";
+import { isStored, loadCall, readSource } from "./source";
 
 type Value = string | number;
-export type Partner = "customer" | "supplier" | "account";
 
 /** The loaded header: names the engine reads, and whatever the kind adds. */
 export interface BillHeader {
@@ -51,12 +52,6 @@ export interface BillReply {
 }
 
 export interface BillOptions {
-  /** Partners and accounts of which a new bill takes the only one. */
-  partners: readonly Partner[];
-  /** Under which the server keeps the default warehouse of this kind. */
-  wareModule?: "" | "allocation" | "packdis";
-  /** Goods that leave the warehouse: another one empties what was picked from its stock. */
-  movesLines?: boolean;
   onLoaded?: (reply: BillReply) => void;
   onNew?: () => void;
   /** After the lines have changed their sums; exact ones. */
@@ -74,9 +69,12 @@ const SETTLED = 1500;
 let hasSeveralWares = false;
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
-export function useBill(kind: PageModule, source: BillSource, options: BillOptions) {
-  const { numberPrefix } = billKinds[kind];
-  const code = (billKinds[kind] as { billModuleCode?: string }).billModuleCode ?? "";
+export function useBill(kind: PageModule, options: BillOptions = {}) {
+  const { numberPrefix, billModuleCode: code = "", partner, title, titleLy } = billKind(kind);
+  const source = readSource(kind, useQuery());
+  const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
+  /** Records of which a new bill takes the only one. */
+  const partners = partner ? (["account", partner] as const) : [];
   const bill = reactive({
     kind,
     /** Delayed steps of this bill end with its screen. */
@@ -84,7 +82,12 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     /** By which tax and price rules know its lines. */
     curModule: code,
     source,
-    formData: { id: source.id ?? "", number: "", time: "", user: "", warehouse: "", data: "" } as Record<string, Value>,
+    titleMain,
+    title: source.made?.title ?? `${isStored(source) ? "编辑" : "新增"}${titleMain}`,
+    formData: {
+      ...{ id: source.made ? "" : source.id, number: "", time: "", user: "", warehouse: "", data: "" },
+      ...(partner && { [partner]: "", account: "" }),
+    } as Record<string, Value>,
     formDataDis: { user: "", warehouse: "" } as Record<string, string>,
     chooseGoodsList: [] as BillLine[],
     totalNums: 0 as Value,
@@ -135,7 +138,7 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     } else {
       bill.needChooseWare = true;
       if (!bill.formData.warehouse) {
-        const found = (await getWareState(options.wareModule))?.info;
+        const found = (await getWareState(kind === "allocation" || kind === "packdis" ? kind : ""))?.info;
         if (found?.id) preset("warehouse", found as Named);
       }
     }
@@ -149,8 +152,8 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
     if (user) set("user", { id: user.userId, name: user.userName });
     void handleWare();
     const states = { customer: getCustomerState, supplier: getSupplierState, account: getAccountState };
-    for (const partner of options.partners) {
-      void states[partner]().then((state) => Number(state?.num) === 1 && preset(partner, state?.info));
+    for (const name of partners) {
+      void states[name]().then((state) => Number(state?.num) === 1 && preset(name, state?.info));
     }
     options.onNew?.();
     Object.assign(bill, { isReady: true, isCanWatch: true, canChangeCartWare: true });
@@ -158,18 +161,17 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
 
   function takeHeader(header: BillHeader) {
     const { formData } = bill;
-    const isNew = isConversion(source) || isReturnOf(source);
-    if (isNew) {
+    if (source.made) {
       formData.time = getDateTime("nyrsfm");
       void takeNumber();
     } else {
       Object.assign(formData, { number: header.number ?? "", time: header.time ?? "", version: header.version ?? "" });
     }
-    // A conversion makes another bill: with the source's id it would write over it.
-    formData.id = isConversion(source) ? "" : formData.id || header.id || "";
+    // Made from another bill, it must not write over that one.
+    formData.id = source.made ? "" : formData.id || header.id || "";
     set("user", header.userinfo);
     set("warehouse", header.warehouseinfo);
-    for (const partner of options.partners) set(partner, header[`${partner}info`] as Named | null);
+    for (const name of partners) set(name, header[`${name}info`] as Named | null);
     formData.data = header.data ?? "";
     const { filesThumbArr = [], filesBigArr = [], file, fileThumb } = header;
     bill.pictures = bill.imgUpMult
@@ -177,16 +179,16 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
       : { thumbs: file ? [fileThumb || file] : [], bigs: file ? [file] : [] };
     bill.moreShow = bill.moreShow || !!formData.data || bill.pictures.thumbs.length > 0;
     bill.isExa = Number(header.type?.nod) === 1;
-    bill.isEdit = !isConversion(source);
-    if (source.sorId || source.borId) bill.depositSup = header.deposit ?? 0;
+    bill.isEdit = !source.made;
+    if (source.made?.isOrder) bill.depositSup = header.deposit ?? 0;
   }
 
   async function init() {
     if (isLeft) return;
     const start = ++starts;
     Object.assign(bill, { isReady: false, isCanWatch: false, canChangeCartWare: false });
-    if (isBlank(source)) return startBlank();
-    const { path, params } = loadCall(kind, bill.formData.id ? { ...source, id: String(bill.formData.id) } : source);
+    if (!source.made && !isStored(source)) return startBlank();
+    const { path, params } = loadCall(kind, source, String(bill.formData.id));
     const reply = (await getEditInfo<BillReply>(path, params))?.info;
     if (!reply || start !== starts) return;
     bill.chooseGoodsList = takeLoaded(reply.chooseList);
@@ -222,8 +224,14 @@ export function useBill(kind: PageModule, source: BillSource, options: BillOptio
       for (const line of bill.chooseGoodsList) Object.assign(line, { warehouse: id, warehouseDis: name });
     },
   );
-  onShow(() => takeHandBack(bill, options));
+  onShow(() => {
+    const picked = takeHandBack(bill, { partners, losesStock: !billModule(code)?.arrives });
+    if (picked.includes("customer")) options.onCustomer?.();
+  });
   return bill;
 }
 
 export type Bill = ReturnType<typeof useBill>;
+
+/** The bill's customer or supplier, for whom prices are asked. */
+export const personOf = ({ kind, formData }: Bill): Value => formData[billKind(kind).partner ?? ""] ?? "";

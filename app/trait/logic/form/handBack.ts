@@ -1,13 +1,24 @@
 import type { BillLine } from "@contract/bills";
 import { takeStorageSync } from "../../storage";
 import type { Named } from "../global";
-import type { Bill, BillOptions } from "./bill";
 import { fillTax, insertCopy, moveLines, removeLine, replaceLine } from "./lines";
 
-/** Applies what other screens hand back to a bill; the order decides where two touch the same. */
-export function takeHandBack(bill: Bill, { partners, movesLines, onCustomer }: BillOptions) {
-  const pick = (field: string, key = `${field}ChooseRet`) => {
-    const picked = takeStorageSync<Named>(key);
+interface Form {
+  curModule: string;
+  formData: Record<string, string | number>;
+  formDataDis: Record<string, string>;
+  chooseGoodsList: BillLine[];
+}
+interface Rules {
+  partners: readonly string[];
+  /** Another warehouse empties what was picked from the stock of the one before. */
+  losesStock: boolean;
+}
+
+/** Applies what other screens hand back to a bill; the order decides where two touch the same. Gives what was picked. */
+export function takeHandBack(bill: Form, { partners, losesStock }: Rules): string[] {
+  const pick = (field: string) => {
+    const picked = takeStorageSync<Named>(`${field}ChooseRet`);
     if (!picked) return undefined;
     bill.formData[field] = picked.id;
     bill.formDataDis[field] = picked.name;
@@ -16,13 +27,13 @@ export function takeHandBack(bill: Bill, { partners, movesLines, onCustomer }: B
   pick("user");
   pick("salesman");
   const warehouse = pick("warehouse");
-  if (warehouse && movesLines) moveLines(bill.curModule, bill.chooseGoodsList, warehouse);
+  if (warehouse && losesStock) moveLines(bill.curModule, bill.chooseGoodsList, warehouse);
   pick("towarehouse");
 
   const goods = takeStorageSync<BillLine[]>("goodsChooseRet");
   if (goods) bill.chooseGoodsList = [...bill.chooseGoodsList, ...fillTax(bill.curModule, goods)];
 
-  for (const partner of partners) if (pick(partner) && partner === "customer") onCustomer?.();
+  const picked = partners.filter(pick);
 
   const edited = takeStorageSync<BillLine>("cartEditDataRet");
   if (edited) bill.chooseGoodsList = replaceLine(bill.chooseGoodsList, edited);
@@ -31,4 +42,5 @@ export function takeHandBack(bill: Bill, { partners, movesLines, onCustomer }: B
   const deleted = takeStorageSync<BillLine>("cartDel");
   if (deleted) bill.chooseGoodsList = removeLine(bill.chooseGoodsList, deleted);
   takeStorageSync("isPackdisSource");
+  return picked;
 }

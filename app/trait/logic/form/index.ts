@@ -1,6 +1,7 @@
 export * from "./bill";
 export * from "./billList";
 export * from "./lines";
+export * from "./money";
 export * from "./openers";
 export * from "./save";
 export * from "./scanCart";

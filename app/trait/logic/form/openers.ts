@@ -1,27 +1,20 @@
 import { toAiChoose, toGoodsChoose, toToWarehouseChoose, toWarehouseChoose } from "../../chooserJump";
 import { _cfm } from "../../feedback";
-import type { Bill } from "./bill";
+import { personOf, type Bill } from "./bill";
 
-interface GoodsOptions {
-  /** Code by which the chooser knows the bill. */
-  chooseModule: string;
-  person?: string | number;
-  saleType?: string;
-}
-
-const goodsQuery = (bill: Bill, { chooseModule, person = "", saleType = "" }: GoodsOptions) => ({
-  chooseModule,
-  person,
+const goodsQuery = (bill: Bill, saleType: string) => ({
+  chooseModule: bill.curModule,
+  person: personOf(bill),
   saleType,
   warehouse: bill.formData.warehouse ?? "",
   warehouseDis: bill.formDataDis.warehouse ?? "",
   needChooseWare: bill.needChooseWare ? 1 : 0,
 });
 
-export const goodsChooseCommon = (bill: Bill, options: GoodsOptions, keyword = "") =>
-  toGoodsChoose({ ...goodsQuery(bill, options), keyword });
-export const aiCommon = (bill: Bill, options: GoodsOptions) =>
-  toAiChoose(goodsQuery(bill, options), String(bill.formData.new_token ?? ""));
+export const goodsChooseCommon = (bill: Bill, saleType = "", keyword = "") =>
+  toGoodsChoose({ ...goodsQuery(bill, saleType), keyword });
+export const aiCommon = (bill: Bill, saleType = "") =>
+  toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
 
 export async function warehouseChooseCommon(bill: Bill, isDb: 1 | "" = "", isOut: 1 | "" = "") {
   const question = "切换仓库将更新所有已选择商品对应仓库，确定切换吗？";

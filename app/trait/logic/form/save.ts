@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "@contract/bills";
+import { billKind, type PageModule } from "@contract/bills";
 import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
 import { checkRoot } from "../../auth";
@@ -8,7 +8,6 @@ import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import { setStorageSync } from "../../storage";
 import type { Bill } from "./bill";
-import { isReturnOf } from "./source";
 
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
@@ -57,7 +56,7 @@ async function numbered(bill: Bill, form: Params): Promise<Params> {
 
 /** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
 export async function subCommon(bill: Bill, given: Params, options: SubOptions, forceAud: 0 | 1 = 0): Promise<boolean> {
-  const { serverModule, pkg } = billKinds[bill.kind];
+  const { serverModule, pkg } = billKind(bill.kind);
   const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
   const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
@@ -81,7 +80,7 @@ export async function subCommon(bill: Bill, given: Params, options: SubOptions, 
             title,
             showTotal,
             showTool,
-            isEdit: Number(form.id) && !isReturnOf(bill.source) ? 1 : 0,
+            isEdit: Number(form.id) ? 1 : 0,
             pages: pkg,
             ...more,
           }),
@@ -110,7 +109,7 @@ async function handleSerials(bill: Bill, message: string, toEditSerial: SubOptio
 }
 
 async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
-  const { serverModule } = billKinds[bill.kind];
+  const { serverModule } = billKind(bill.kind);
   const params = { idStr: bill.formData.id, direction, forceAud };
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
   if (ok) {
@@ -123,7 +122,7 @@ async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise
 }
 
 const hasRights = (bill: Bill, ...suffixes: string[]) =>
-  suffixes.every((suffix) => checkRoot(`${billKinds[bill.kind].rightsPrefix}_${suffix}`));
+  suffixes.every((suffix) => checkRoot(`${billKind(bill.kind).rightsPrefix}_${suffix}`));
 
 async function auditCommon(bill: Bill, direction: "z" | "f", question: string) {
   if (!hasRights(bill, "auditing")) _errRoot();

@@ -1,10 +1,12 @@
 import type { BillLine } from "@contract/bills";
+import { billModule } from "@contract/codes";
 import { whileHere } from "@/platform/screens";
 import { accAdd, accMul } from "../../accCalc";
-import { _errSnAlready, _errSnCfg } from "../../feedback";
+import { _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
+import { _scan } from "../../scanner";
 import { getStorageSync } from "../../storage";
-import { decimalPrice, getGoodsByCode, type CodeQuery, type Named } from "../global";
-import type { Bill } from "./bill";
+import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
+import { personOf, type Bill } from "./bill";
 import { fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
 
 type Value = string | number;
@@ -38,14 +40,12 @@ export interface GoodsByCode {
 }
 
 export interface ScanCartOptions {
-  /** Asked with each new code. */
-  query: () => Omit<CodeQuery, "code">;
-  /** Bills that bring goods in take no serial numbers from a scan. */
-  takesSerials: boolean;
+  /** By which price rules know a new line; the bill's own unless told otherwise. */
+  lineCode?: () => string;
+  /** Returns ask for the prices of their own type of sale. */
+  saleType?: () => string;
   /** Several goods match: opens the chooser with the code as its keyword. */
   choose: (code: string) => void;
-  /** Opens the camera again. */
-  scanAgain: () => void;
 }
 
 const PAUSE = 500;
@@ -91,8 +91,16 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
 }
 
 /** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
-export function useScanCart(bill: Bill, options: ScanCartOptions) {
+export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleType, choose }: ScanCartOptions) {
   const known = new Map<string, GoodsByCode>();
+  /** Goods that arrive have neither a warehouse to lie in nor known serial numbers. */
+  const arrives = () => billModule(lineCode())?.arrives;
+  const query = () => ({
+    type: getChooseInfo(lineCode()).chooseType,
+    warehouse: bill.formData.warehouse!,
+    person: personOf(bill),
+    saleType: saleType?.() ?? "",
+  });
 
   function setNums(line: BillLine, nums: number) {
     line.nums = nums;
@@ -128,14 +136,21 @@ export function useScanCart(bill: Bill, options: ScanCartOptions) {
     setNums(line, codes.length + 1);
   }
 
-  return async function scanCodeMain(code: string, autoRescan: boolean) {
-    const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...options.query(), code }));
+  async function scanCodeMain(code: string, autoRescan: boolean) {
+    if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
+    const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
     if (!found) return;
     known.set(code, found);
-    if (found.method === "toChoose") return options.choose(code);
+    if (found.method === "toChoose") return choose(code);
     if (found.method === "add") addGoods(found);
-    else if (found.method !== "toSetSerial" || !options.takesSerials) return;
+    else if (found.method !== "toSetSerial" || arrives()) return;
     else addSerial(found, found.code ?? code);
-    if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, options.scanAgain, bill.screen);
-  };
+    if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, scanCode, bill.screen);
+  }
+  async function scanCode() {
+    if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
+    const code = await _scan();
+    if (code) await scanCodeMain(code, true);
+  }
+  return { scanCode, scanCodeMain };
 }

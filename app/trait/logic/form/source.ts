@@ -1,49 +1,64 @@
-import { billKinds, type PageModule } from "@contract/bills";
+import { billKind, type PageModule } from "@contract/bills";
 import { getStorageSync } from "../../storage";
+
+/** A way to make a new bill from another one. */
+interface Conversion {
+  /** Stands in the address, beside the other bill's `id`. */
+  flag: string;
+  /** Without one it is titled like any new bill. */
+  title?: string;
+  path: string;
+  /** Field that names the other bill in the call. */
+  asked?: string;
+  /** Field that names it in the new bill. */
+  saved?: string;
+  isOrder?: true;
+}
+
+/** The first whose flag stands in the address wins. */
+const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
+  sale: [
+    { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", isOrder: true },
+    { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
+    { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale" },
+  ],
+  reSale: [{ flag: "bySale", path: "/re_sale/getInfoBySale", saved: "sale_id" }],
+  purchase: [
+    {
+      flag: "byBor",
+      title: "预定转进货",
+      path: "/purchase/getInfoByBor",
+      asked: "borId",
+      saved: "source",
+      isOrder: true,
+    },
+    { flag: "byPurchase", title: "复制进货单", path: "/purchase/getInfoByPurchase" },
+    { flag: "bySale", title: "销售转进货单", path: "/sale/toPurchase" },
+  ],
+  rePurchase: [{ flag: "byPurchase", path: "/re_purchase/getInfoByPurchase", saved: "purchase_id" }],
+};
 
 /** What a bill screen was opened for: nothing, a saved bill, or another bill to make a new one from. */
 export interface BillSource {
-  id?: string;
-  number?: string;
-  sorId?: string;
-  saleId?: string;
-  borId?: string;
-  purchaseId?: string;
-  /** A sale that becomes a purchase, and the reverse. */
-  toPSaleId?: string;
-  toSPurchaseId?: string;
-  /** A return of the sale or purchase whose id is `id`. */
-  bySaleFlag?: boolean;
-  byPurchaseFlag?: boolean;
+  id: string;
+  number: string;
+  /** How a new bill is made of the one with that id. */
+  made?: Conversion;
 }
 
-const conversions = ["sorId", "saleId", "borId", "purchaseId", "toPSaleId", "toSPurchaseId"] as const;
+export function readSource(kind: PageModule, query: Record<string, string | undefined>): BillSource {
+  const { id = "", number = "" } = query;
+  return { id, number, made: conversions[kind]?.find(({ flag }) => query[flag] !== undefined) };
+}
 
-export const isConversion = (source: BillSource) => conversions.some((field) => !!source[field]);
-export const isReturnOf = ({ bySaleFlag, byPurchaseFlag }: BillSource) => !!bySaleFlag || !!byPurchaseFlag;
-export const isBlank = (source: BillSource) => !source.id && !source.number && !isConversion(source);
+export const isStored = ({ id, number, made }: BillSource) => !made && !!(id || number);
 
-/** The call that loads the bill; the first rule that applies wins. */
-export function loadCall(kind: PageModule, source: BillSource) {
-  const { serverModule } = billKinds[kind];
-  const { id, number, sorId, saleId, borId, purchaseId, toPSaleId, toSPurchaseId } = source;
-  const given = { ...(id ? { id } : {}), ...(number ? { number } : {}) };
-  const add = (path: string, fields: Record<string, string>) => ({
-    path,
-    params: { method: "add", ...fields, ...given },
-  });
-  if (sorId) return add(`/${serverModule}/getInfoBySor`, { sorId });
-  if (saleId) return add(`/${serverModule}/getInfoBySale`, { id: saleId });
-  if (borId) return add(`/${serverModule}/getInfoByBor`, { borId });
-  if (purchaseId) return add(`/${serverModule}/getInfoByPurchase`, { id: purchaseId });
-  if (toPSaleId) return add("/sale/toPurchase", { id: toPSaleId });
-  if (toSPurchaseId) {
-    return add("/purchase/toSale", { id: toSPurchaseId, saleType: String(getStorageSync("saleTypeCfg") || "xs") });
+/** The call that loads the bill; `id` is known once a bill that was opened by its number has come. */
+export function loadCall(kind: PageModule, { number, made, ...source }: BillSource, id: string) {
+  if (!made) {
+    const given = { ...(id && { id }), ...(number && { number }) };
+    return { path: `/${billKind(kind).serverModule}/getInfo`, params: { method: "edit", ...given } };
   }
-  const path = source.bySaleFlag
-    ? "/re_sale/getInfoBySale"
-    : source.byPurchaseFlag
-      ? "/re_purchase/getInfoByPurchase"
-      : `/${serverModule}/getInfo`;
-  return { path, params: { method: "edit", ...given } };
+  const saleType = kind === "sale" && { saleType: String(getStorageSync("saleTypeCfg") || "xs") };
+  return { path: made.path, params: { method: "add", [made.asked ?? "id"]: source.id, ...saleType } };
 }

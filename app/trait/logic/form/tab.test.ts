@@ -1,5 +1,6 @@
 import type { BillLine } from "@contract/bills";
 import { expect, test } from "vitest";
+import { setStorageSync } from "../../storage";
 import { getTab } from "./tab";
 
 const line = (changes: Partial<BillLine> = {}): BillLine => ({
@@ -25,14 +26,14 @@ const line = (changes: Partial<BillLine> = {}): BillLine => ({
 });
 
 test("what only the screen needs stays there; sizes and own fields go along", () => {
-  const { rows } = getTab([line({ batch: "空批次", zp: true })], { discountAsFraction: true }) as { rows: object[] };
+  const { rows } = getTab("sale", [line({ batch: "空批次", zp: true })]) as { rows: object[] };
   expect(rows).toEqual([
     {
       ...{ goods: 1, attr: -1, name: "茶", unit: 5, unitName: "个", warehouse: 1, price: 10, discountprice: 9.5 },
       ...{ discount: 0.95, nums: 3, total: 28.5, length: "2", batch: "", empty_batch: 1, zp: "1" },
     },
   ]);
-  expect(getTab([line({ zp: "0" })])).toMatchObject({ rows: [{ discount: 95, empty_batch: 0, zp: "0" }] });
+  expect(getTab("purchase", [line({ zp: "0" })])).toMatchObject({ rows: [{ discount: 95, empty_batch: 0, zp: "0" }] });
 });
 
 test.each([
@@ -41,6 +42,7 @@ test.each([
   [{ nums: 0, attrStr: "" }, false, "[ 茶 ] 数量异常，请检查"],
   [{ nums: "-" }, true, "[ 茶 / 红 ] 数量异常，请检查"],
   [{ nums: -2 }, true, undefined],
-])("%o, quantities below 0 %s: %s", (changes, allowNonPositive, fault) => {
-  expect(getTab([line(), line(changes)], { allowNonPositive }).fault).toBe(fault);
+])("%o, quantities below 0 %s: %s", (changes, isCanNumsF, fault) => {
+  setStorageSync("sysCfg", { isCanNumsF: Number(isCanNumsF) });
+  expect(getTab("sale", [line(), line(changes)]).fault).toBe(fault);
 });

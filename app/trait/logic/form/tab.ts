@@ -1,17 +1,11 @@
-import { EMPTY_BATCH, type BillLine, type TabRow } from "@contract/bills";
+import { billKind, EMPTY_BATCH, type BillLine, type PageModule, type TabRow } from "@contract/bills";
 import { accDiv } from "../../accCalc";
+import { isCanNumsF } from "../global";
 
 const isGift = (zp: BillLine["zp"]) => zp === true || Number(zp) === 1;
 
 /** How messages name a line. */
 const lineLabel = ({ name, attrStr }: BillLine) => (attrStr ? `[ ${name} / ${attrStr} ]` : `[ ${name} ]`);
-
-export interface PackOptions {
-  /** Some kinds of bill are saved with 0.9 where the line says 90. */
-  discountAsFraction?: boolean;
-  /** Quantities of 0 and below pass. */
-  allowNonPositive?: boolean;
-}
 
 function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined {
   if (!line.warehouse) return `${lineLabel(line)}未设置仓库，请检查`;
@@ -22,9 +16,11 @@ function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined 
 
 /** Lines as the server takes them, or what is wrong with the first faulty one. */
 export function getTab(
+  kind: PageModule,
   lines: readonly BillLine[],
-  { discountAsFraction = false, allowNonPositive = false }: PackOptions = {},
 ): { rows: TabRow[]; fault?: undefined } | { fault: string } {
+  const { hasFraction, takesBack } = billKind(kind);
+  const allowNonPositive = !!takesBack && isCanNumsF();
   const rows: TabRow[] = [];
   for (const line of lines) {
     const fault = faultOf(line, allowNonPositive);
@@ -33,7 +29,7 @@ export function getTab(
     const isEmptyBatch = line.batch === EMPTY_BATCH;
     rows.push({
       ...rest,
-      discount: discountAsFraction ? accDiv(line.discount, 100) : line.discount,
+      discount: hasFraction ? accDiv(line.discount, 100) : line.discount,
       batch: isEmptyBatch ? "" : line.batch,
       empty_batch: isEmptyBatch ? 1 : 0,
       ...(zp === undefined ? {} : { zp: isGift(zp) ? "1" : "0" }),

@@ -1,9 +1,12 @@
-import { accAdd, accDiv, accMul, accSub, decimalPrice, isZero } from "@/trait";
+import { accAdd, accDiv, accMul, accSub, isZero } from "../../accCalc";
+import { decimalPrice } from "../global";
 
 type Amount = string | number;
 
-/** The money of a sale: from the sum of its lines to what is received now. */
-export interface SaleMoney {
+/** The money of a bill that is owed: from the sum of its lines to what is paid now. */
+export interface DueMoney {
+  /** How the due is called. */
+  due: "本单应收" | "本单应付";
   /** Exact sum of the lines. */
   total: Amount;
   discountType: "rate" | "val";
@@ -44,7 +47,8 @@ export interface SaleMoney {
   integral_val: Amount;
 }
 
-export const startMoney = (): SaleMoney => ({
+export const startMoney = (due: DueMoney["due"]): DueMoney => ({
+  due,
   total: "",
   discountType: "rate",
   discount_rate: "100",
@@ -76,29 +80,29 @@ type Told = string | undefined;
 
 const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;
 
-const afterDeposit = (m: SaleMoney) => accSub(m.actual, m.deposit);
+const afterDeposit = (m: DueMoney) => accSub(m.actual, m.deposit);
 /** What is left to pay now. */
-const leftToPay = (m: SaleMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
+const leftToPay = (m: DueMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
 
 /** An amount as far as it fits; an empty one stays empty. */
 const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);
 
 /** What the due and its parts leave to be received. */
-function settle(m: SaleMoney) {
+function settle(m: DueMoney) {
   m.totalSum = decimalPrice(afterDeposit(m));
   const left = leftToPay(m);
   m.money = m.isAutoComplete ? decimalPrice(left) : atMost(m.moneyGiven, left);
 }
 
 /** Ends a change: what was given and no longer fits is given up, and the user told so. */
-function giveUp(m: SaleMoney): Told {
+function giveUp(m: DueMoney): Told {
   const { depositGiven, moneyGiven } = m;
   Object.assign(m, { depositGiven: m.deposit, moneyGiven: m.money });
-  if (isMore(depositGiven, m.deposit)) return "扣除定金不可超过本单应收";
+  if (isMore(depositGiven, m.deposit)) return `扣除定金不可超过${m.due}`;
   return !m.isAutoComplete && isMore(moneyGiven, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
 }
 
-function takeDk(m: SaleMoney) {
+function takeDk(m: DueMoney) {
   if (!m.isCz) return;
   const due = Math.max(0, afterDeposit(m));
   if (m.isDkFree) {
@@ -107,10 +111,10 @@ function takeDk(m: SaleMoney) {
   } else m.dk = atMost(m.dkSaved, due);
 }
 
-const takePoints = (m: SaleMoney) => void (isZero(m.integral) || (m.integral_val = accMul(m.actual, m.integral)));
+const takePoints = (m: DueMoney) => void (isZero(m.integral) || (m.integral_val = accMul(m.actual, m.integral)));
 
 /** The due follows the discounted total and the other costs; everything behind it follows the due. */
-function followDue(m: SaleMoney) {
+function followDue(m: DueMoney) {
   m.actual = decimalPrice(accAdd(m.discount, m.cost));
   m.deposit = atMost(m.depositGiven, Math.max(0, Number(m.actual)));
   takeDk(m);
@@ -118,35 +122,35 @@ function followDue(m: SaleMoney) {
   settle(m);
 }
 
-export function setSums(m: SaleMoney, total: number): Told {
+export function setSums(m: DueMoney, total: number): Told {
   m.total = total;
   m.discount = total;
   followDue(m);
   return giveUp(m);
 }
 
-export function setCost(m: SaleMoney, cost: Amount) {
+export function setCost(m: DueMoney, cost: Amount) {
   m.cost = cost;
   followDue(m);
 }
 
 /** How many percent of the lines' total an amount is. */
-const share = (m: SaleMoney, amount: Amount) =>
+const share = (m: DueMoney, amount: Amount) =>
   isZero(m.total) ? 100 : decimalPrice(accMul(accDiv(amount, m.total), 100));
 
 /** Rate and amount of the discount, from the discounted total. */
-export function handleDiscountRate(m: SaleMoney) {
+export function handleDiscountRate(m: DueMoney) {
   m.discount_val = decimalPrice(accSub(m.total, m.discount));
   m.discount_rate = share(m, m.discount);
 }
 
-export function setDiscount(m: SaleMoney, discount: Amount) {
+export function setDiscount(m: DueMoney, discount: Amount) {
   m.discount = discount;
   handleDiscountRate(m);
   followDue(m);
 }
 
-export function setDiscountRate(m: SaleMoney, rate: Amount) {
+export function setDiscountRate(m: DueMoney, rate: Amount) {
   const discount = decimalPrice(accDiv(accMul(m.total, rate), 100));
   m.discount_rate = rate;
   m.discount_val = decimalPrice(accSub(m.total, discount));
@@ -155,7 +159,7 @@ export function setDiscountRate(m: SaleMoney, rate: Amount) {
   followDue(m);
 }
 
-export function setDiscountVal(m: SaleMoney, val: Amount) {
+export function setDiscountVal(m: DueMoney, val: Amount) {
   const discount = decimalPrice(accSub(m.total, val));
   m.discount_val = val;
   m.discount_rate = share(m, discount);
@@ -164,7 +168,7 @@ export function setDiscountVal(m: SaleMoney, val: Amount) {
   followDue(m);
 }
 
-export function setDeposit(m: SaleMoney, deposit: Amount): Told {
+export function setDeposit(m: DueMoney, deposit: Amount): Told {
   const isOrderLess = isMore(m.actual, m.depositSup);
   m.deposit = atMost(deposit, Number(isOrderLess ? m.depositSup : m.actual));
   const isCut = isMore(deposit, m.deposit);
@@ -172,32 +176,32 @@ export function setDeposit(m: SaleMoney, deposit: Amount): Told {
   takeDk(m);
   settle(m);
   if (!isCut) return undefined;
-  return isOrderLess ? `扣除定金不可超过:${m.depositSup}` : "扣除定金不可超过本单应收";
+  return isOrderLess ? `扣除定金不可超过:${m.depositSup}` : `扣除定金不可超过${m.due}`;
 }
 
-export function setMoney(m: SaleMoney, money: Amount): Told {
+export function setMoney(m: DueMoney, money: Amount): Told {
   const left = leftToPay(m);
   m.money = atMost(money, left);
   m.moneyGiven = m.money;
   return isMore(money, left) ? `本次付款不可超过:${left}` : undefined;
 }
 
-/** 未收 while everything counts as received by itself, else 全收. */
-export function notRec(m: SaleMoney) {
+/** Nothing while everything counts as paid by itself, else all that is left. */
+export function payNoneOrAll(m: DueMoney) {
   m.money = m.isAutoComplete ? 0 : decimalPrice(leftToPay(m));
   m.moneyGiven = m.money;
 }
 
-export function setAutoBalance(m: SaleMoney, on: boolean): Told {
+export function setAutoBalance(m: DueMoney, on: boolean): Told {
   m.autoBalance = on;
   settle(m);
   return giveUp(m);
 }
 
 /** A typed deduction; refused when it is too much. */
-export function setDk(m: SaleMoney, dk: Amount): Told {
+export function setDk(m: DueMoney, dk: Amount): Told {
   if (isMore(dk, m.balanceOr)) return "抵扣金额不能超过客户余额";
-  if (isMore(dk, afterDeposit(m))) return "抵扣金额不能超过本单应收";
+  if (isMore(dk, afterDeposit(m))) return `抵扣金额不能超过${m.due}`;
   m.dk = Number(dk);
   m.balance = accSub(m.balanceOr, m.dk);
   settle(m);
@@ -205,7 +209,7 @@ export function setDk(m: SaleMoney, dk: Amount): Told {
 }
 
 /** The customer's stored value is known; what was taken from another's stays within it. */
-export function setBalance(m: SaleMoney, balance: Amount): Told {
+export function setBalance(m: DueMoney, balance: Amount): Told {
   const isKnown = m.isDkFree && accSub(balance, m.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
   m.balanceOr = balance;
@@ -220,7 +224,7 @@ export function setBalance(m: SaleMoney, balance: Amount): Told {
 }
 
 /** The company's settings may answer after the first lines. */
-export function setRules(m: SaleMoney, rules: Pick<SaleMoney, "isAutoComplete" | "integral">, isNew: boolean) {
+export function setRules(m: DueMoney, rules: Pick<DueMoney, "isAutoComplete" | "integral">, isNew: boolean) {
   Object.assign(m, rules);
   if (!isNew) return;
   takePoints(m);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import {
-  notRec,
+  payNoneOrAll,
   setAutoBalance,
   setBalance,
   setCost,
@@ -12,20 +12,20 @@ import {
   setMoney,
   setSums,
   startMoney,
-  type SaleMoney,
+  type DueMoney,
 } from "./money";
 
-const sale = (total: number, start: Partial<SaleMoney> = {}) => {
-  const m = { ...startMoney(), ...start };
+const sale = (total: number, start: Partial<DueMoney> = {}) => {
+  const m = { ...startMoney("本单应收"), ...start };
   setSums(m, total);
   return m;
 };
 
 test.each([
-  ["rate", 99.99, (m: SaleMoney) => setDiscountRate(m, 33), { discount: 32.99, discount_val: 67, actual: 32.99 }],
-  ["amount", 200, (m: SaleMoney) => setDiscountVal(m, 15), { discount: 185, discount_rate: 92.5, actual: 185 }],
-  ["total", 200, (m: SaleMoney) => setDiscount(m, 180), { discount_rate: 90, discount_val: 20, actual: 180 }],
-  ["rate of nothing", 0, (m: SaleMoney) => setDiscountRate(m, 50), { discount: 0, actual: 0 }],
+  ["rate", 99.99, (m: DueMoney) => setDiscountRate(m, 33), { discount: 32.99, discount_val: 67, actual: 32.99 }],
+  ["amount", 200, (m: DueMoney) => setDiscountVal(m, 15), { discount: 185, discount_rate: 92.5, actual: 185 }],
+  ["total", 200, (m: DueMoney) => setDiscount(m, 180), { discount_rate: 90, discount_val: 20, actual: 180 }],
+  ["rate of nothing", 0, (m: DueMoney) => setDiscountRate(m, 50), { discount: 0, actual: 0 }],
 ])("discount by %s", (_, total, type, result) => {
   const m = sale(total);
   type(m);
@@ -49,7 +49,7 @@ test("new lines start from their full total, whatever rate was typed", () => {
 test("what is received follows the due, or is typed and stays within it", () => {
   const auto = sale(50, { isAutoComplete: true });
   expect(auto.money).toBe(50);
-  notRec(auto);
+  payNoneOrAll(auto);
   expect(auto.money).toBe(0);
 
   const typed = sale(50);
@@ -86,7 +86,7 @@ test("an amount that is typed digit by digit leaves what was received and taken 
 });
 
 test("stored value is taken only when the user wants it, and never more than there is", () => {
-  const m = { ...startMoney(), isCz: true, isAutoComplete: true };
+  const m = { ...startMoney("本单应收"), isCz: true, isAutoComplete: true };
   setBalance(m, 20);
   setSums(m, 50);
   expect(m).toMatchObject({ dk: 20, balance: 0, money: 50 });

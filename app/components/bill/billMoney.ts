@@ -1,0 +1,81 @@
+import { billKind, type PageModule } from "@contract/bills";
+import { isOn, type SysCfg } from "@contract/sysCfg";
+import { nextTick, reactive } from "vue";
+import { onShow } from "@/platform/screens";
+import { _err } from "@/trait/feedback";
+import {
+  setDeposit,
+  setMoney,
+  setRules,
+  setSums,
+  startMoney,
+  handleDiscountRate,
+  type BillReply,
+} from "@/trait/logic/form";
+import { takeStorageSync } from "@/trait/storage";
+
+type Value = string | number;
+
+const words = {
+  customer: { due: "本单应收", paid: "本次收款", none: "未收", all: "全收", habit: "auto_complete_sale", expenses: 1 },
+  supplier: {
+    due: "本单应付",
+    paid: "本次付款",
+    none: "未付",
+    all: "全付",
+    habit: "auto_complete_purchase",
+    expenses: 2,
+  },
+} as const;
+
+/** What is due for a bill and what is paid of it now, in step with its lines. */
+export function useBillMoney(kind: PageModule) {
+  const side = words[billKind(kind).partner ?? "customer"];
+  const money = reactive(startMoney(side.due));
+  /** Expenses of the bill itself: their list as it is posted, and their sum. */
+  const expenses = reactive({ items: "", sum: "" });
+  const tell = (message: string | undefined) => void (message && _err(message));
+
+  onShow(() => {
+    expenses.items = takeStorageSync<string>("otherCostJson") || expenses.items;
+    expenses.sum = String(takeStorageSync<Value>("otherCostVal") || expenses.sum);
+  });
+
+  const limited = { deposit: setDeposit, money: setMoney };
+  return {
+    side,
+    money,
+    expenses,
+    tell,
+    followLines: (total: number) => tell(setSums(money, total)),
+    load({ class: header }: BillReply, depositSup: Value) {
+      const value = (field: string) => (header[field] ?? "") as Value;
+      for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
+        money[field] = value(field);
+      }
+      const { deposit, money: paid } = money;
+      Object.assign(money, { totalSum: value("total_sum"), depositGiven: deposit, moneyGiven: paid, depositSup });
+      handleDiscountRate(money);
+      const sum = Number(header.other_cost) ? String(header.other_cost) : "";
+      Object.assign(expenses, { items: value("other_costJson"), sum });
+    },
+    /** The company's settings may answer after the first lines. */
+    follow(sysCfg: SysCfg, isNew: boolean) {
+      const hasPoints = side === words.customer && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
+      const integral = hasPoints ? (sysCfg.integral_proportion as Value) : 0;
+      setRules(money, { isAutoComplete: isOn(sysCfg[side.habit]), integral }, isNew);
+    },
+    /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
+    async typeLimited(field: keyof typeof limited, value: Value) {
+      money[field] = value;
+      await nextTick();
+      tell(limited[field](money, value));
+    },
+    fault: () => (Number(money.actual) < 0 ? `${side.due}不正确` : undefined),
+    record: () => ({
+      ...{ discount: money.discount, cost: money.cost, actual: money.actual, deposit: money.deposit },
+      ...{ money: money.money, total_sum: money.totalSum, debt: "", other_cost: expenses.items },
+    }),
+  };
+}
+export type BillMoney = ReturnType<typeof useBillMoney>;

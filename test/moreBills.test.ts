@@ -1,0 +1,57 @@
+import { beforeAll, expect, test } from "vitest";
+import { trader } from "./bills";
+import { checkBooks } from "./invariants";
+import { address, ask, open, page, sent, shop, store, tap, top, usePhone } from "./phone";
+
+usePhone({
+  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  after: () => checkBooks(shop.db, ask),
+});
+let trade: ReturnType<typeof trader>;
+beforeAll(() => void (trade = trader(shop.db, ask)));
+const line = (name: string) => top().locator(".cart-line", { hasText: name });
+
+test("a purchase is given back", async () => {
+  const goods = trade.goods({ name: "龙井茶" });
+  const { id } = await trade.post("purchase", [{ goods, nums: 3, price: 10 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesRoom/purchase/purchase?id=${id}`);
+  await top().getByText("已审核").waitFor();
+  await tap("更多");
+  await top().locator(".van-popup").getByText("退货").tap();
+  await top().getByText("新增进货退货单").waitFor();
+  await line("龙井茶").waitFor();
+  await page.waitForTimeout(500);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(sent("/re_purchase/save")[0]).toMatchObject({
+    id: "",
+    purchase_id: String(id),
+    actual: "30",
+    method: "direct",
+  });
+  await tap("查看单据详情");
+  await top().getByText("审核").first().waitFor();
+  await line("龙井茶").waitFor();
+  await page.waitForTimeout(500);
+  await open("/pagesRoom/rePurchase/lists");
+  await top().locator(".bill-row").first().waitFor();
+});
+
+test("goods found in the shop are entered", async () => {
+  const code = "6900000000999";
+  trade.goods({ name: "碧螺春", code, buy: 8 });
+  await shop.signIn(page, "demo");
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await open("/pagesRoom/otPurchase/otPurchase");
+  await page.evaluate((found) => {
+    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
+  }, code);
+  await line("碧螺春").waitFor();
+  await tap("单据类型");
+  await page.locator(".van-action-sheet").getByText("盘盈单").tap();
+  await page.waitForTimeout(500);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(sent("/ot_purchase/save")[0]).toMatchObject({ pagetype: "1", total: "8" });
+});
