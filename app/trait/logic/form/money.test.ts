@@ -43,7 +43,15 @@ test("new lines start from their full total, whatever rate was typed", () => {
   const m = sale(200);
   setDiscountRate(m, 90);
   setSums(m, 300);
-  expect(m).toMatchObject({ discount: 300, discount_rate: 90, actual: 300 });
+  expect(m).toMatchObject({ discount: 300, discount_rate: 100, discount_val: 0, actual: 300 });
+});
+
+test("an agreed total survives that its fields are only touched", () => {
+  const m = sale(111_111);
+  setDiscount(m, 99_999);
+  setDiscountRate(m, String(m.discount_rate));
+  setDiscountVal(m, String(m.discount_val));
+  expect(m).toMatchObject({ discount: 99_999, actual: 99_999 });
 });
 
 test("what is received follows the due, or is typed and stays within it", () => {

@@ -122,13 +122,6 @@ function followDue(m: DueMoney) {
   settle(m);
 }
 
-export function setSums(m: DueMoney, total: number): Told {
-  m.total = total;
-  m.discount = total;
-  followDue(m);
-  return giveUp(m);
-}
-
 export function setCost(m: DueMoney, cost: Amount) {
   m.cost = cost;
   followDue(m);
@@ -144,13 +137,27 @@ export function handleDiscountRate(m: DueMoney) {
   m.discount_rate = share(m, m.discount);
 }
 
+/** New lines are due in full: nothing is deducted, and the discount says so. */
+export function setSums(m: DueMoney, total: number): Told {
+  m.total = total;
+  m.discount = total;
+  handleDiscountRate(m);
+  followDue(m);
+  return giveUp(m);
+}
+
+/** A field that is only touched reports its old value: that must not round an agreed amount. */
+const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) === 0;
+
 export function setDiscount(m: DueMoney, discount: Amount) {
+  if (isSame(discount, m.discount)) return;
   m.discount = discount;
   handleDiscountRate(m);
   followDue(m);
 }
 
 export function setDiscountRate(m: DueMoney, rate: Amount) {
+  if (isSame(rate, m.discount_rate)) return;
   const discount = decimalPrice(accDiv(accMul(m.total, rate), 100));
   m.discount_rate = rate;
   m.discount_val = decimalPrice(accSub(m.total, discount));
@@ -160,6 +167,7 @@ export function setDiscountRate(m: DueMoney, rate: Amount) {
 }
 
 export function setDiscountVal(m: DueMoney, val: Amount) {
+  if (isSame(val, m.discount_val)) return;
   const discount = decimalPrice(accSub(m.total, val));
   m.discount_val = val;
   m.discount_rate = share(m, discount);
