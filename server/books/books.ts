@@ -1,4 +1,5 @@
 import type { Db, Row } from "../db/database";
+import { among } from "./codes";
 
 /** Arrears of customers and suppliers, money of accounts, stored value and points of customers. */
 export const books = ["customer", "supplier", "account", "stored", "points"] as const;
@@ -32,9 +33,9 @@ export function takeBack(db: Db, module: string, bill: number) {
 }
 
 /** SQL of the balance of the party in that column, as a decimal text. */
-export const balanceOf = (book: Book, party: string, types?: number[]) =>
+export const balanceOf = (book: Book, party: string, types?: readonly number[]) =>
   `(SELECT decimal(coalesce(sum(amount), 0)) FROM book_${book}
-    WHERE party = ${party} ${types ? `AND type IN (${types.join(", ")})` : ""})`;
+    WHERE party = ${party} ${types ? `AND ${among("type", types)}` : ""})`;
 
-export const balance = (db: Db, book: Book, party: number, types?: number[]) =>
+export const balance = (db: Db, book: Book, party: number, types?: readonly number[]) =>
   db.get<{ balance: string }>(`SELECT ${balanceOf(book, "?", types)} AS balance`, party)?.balance ?? "0";

@@ -2,6 +2,7 @@ import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { balance } from "./books";
+import { among, broughtBackCodes, soldCodes } from "./codes";
 import { revalue } from "./cost";
 
 interface Spot {
@@ -91,7 +92,7 @@ function isSerialSound(db: Db, goods: number, code: string): boolean {
   return !db.get(
     `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
      UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
-     UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(type IN (5, 7)) > max(type IN (4, 6))`,
+     UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(${among("type", broughtBackCodes)}) > max(${among("type", soldCodes)})`,
     ...[goods, code, goods, code, goods, code],
   );
 }

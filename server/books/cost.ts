@@ -1,3 +1,4 @@
+import { moveCodes } from "../../contract/ledgers";
 import type { Db } from "../db/database";
 
 /** Everything here counts in ten-thousandths. */
@@ -16,8 +17,6 @@ interface Held {
   /** Of one piece, for what goes out beyond the stock. */
   last?: number;
 }
-
-const TRANSFER = 18;
 
 function lastKnown(db: Db, goods: number, attr: string, warehouse: number, place: number): number {
   const row = db.get<{ price: number }>(
@@ -117,7 +116,7 @@ export function revalue(db: Db, goods: number, attr: string, place: number) {
     if (row.amount < 0) {
       cost = -costOut(held, size, last);
     } else {
-      const isMoved = row.type === TRANSFER;
+      const isMoved = row.type === moveCodes.allocation;
       const value = row.value ?? (isMoved ? -before : costOfSale(db, goods, attr, row)) ?? present();
       cost = costIn(held, size, value);
     }

@@ -1,5 +1,13 @@
+import { moveCodes } from "../../contract/ledgers";
+
 /** Bills in the books of customers and suppliers. */
-export const itemTypes: Record<number, string> = {
-  ...{ 1: "进货单", 3: "进货退货单", 4: "销售单", 5: "销售退货单", 14: "期初欠款", 15: "收款单" },
-  ...{ 16: "付款单", 17: "期初欠款" },
+export const itemTypes: Partial<Record<number, string>> = {
+  [moveCodes.purchase]: "进货单",
+  [moveCodes.rePurchase]: "进货退货单",
+  [moveCodes.sale]: "销售单",
+  [moveCodes.reSale]: "销售退货单",
+  [moveCodes.openingCustomer]: "期初欠款",
+  [moveCodes.gather]: "收款单",
+  [moveCodes.payment]: "付款单",
+  [moveCodes.openingSupplier]: "期初欠款",
 };

@@ -1,11 +1,13 @@
 import { exact, type Decimal } from "../../contract/decimal";
+import { moveCodes } from "../../contract/ledgers";
 import { joined, type Condition } from "../calls/lists";
 import type { Db } from "../db/database";
+import { among } from "./codes";
 
 export type Partner = "customer" | "supplier";
 
 /** Receipts and payments: what they do not settle is an open advance. */
-export const advanceTypes = [15, 16];
+export const advanceTypes: readonly number[] = [moveCodes.gather, moveCodes.payment];
 
 const settled = (partner: Partner, match: string) =>
   `ifnull((SELECT sum(settlement.amount) FROM settlement JOIN bill maker ON maker.id = settlement.bill
@@ -33,7 +35,7 @@ export const openItemsSql = (partner: Partner) => {
   const id = "coalesce(book.bill, -book.party)";
   return `(SELECT ${id} AS id, book.party, book.type, book.module, ifnull(bill.number, '') AS number, book.time,
     bill.user, book.amount, book.amount - ${settledSql(partner, id)}
-      + iif(book.type IN (${advanceTypes.join(", ")}), ${settled(partner, "settlement.bill = book.bill")}, 0) AS open
+      + iif(${among("book.type", advanceTypes)}, ${settled(partner, "settlement.bill = book.bill")}, 0) AS open
     FROM book_${partner} book LEFT JOIN bill ON bill.id = book.bill) item`;
 };
 
@@ -46,7 +48,7 @@ export function openItems(db: Db, partner: Partner, conditions: Condition[]): Op
   );
 }
 
-export const notAdvance: Condition = [`item.type NOT IN (${advanceTypes.join(", ")})`];
+export const notAdvance: Condition = [`NOT ${among("item.type", advanceTypes)}`];
 
 /**
  * Which items an amount settles, in their order. Open returns are settled along with debts, so that they add to what

@@ -3,14 +3,16 @@ import type { User } from "../calls/users";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { exact } from "../../contract/decimal";
+import { accountCodes, moveCodes } from "../../contract/ledgers";
 import { Refusal } from "../refusal";
 import { balance, enter } from "./books";
+import { among } from "./codes";
 import { settledSql } from "./openItems";
 
 /** Codes of what a partner owed, or an account held, before the first bill. */
-export const opening = { customer: 14, supplier: 17 };
-export const accountOpenings = [11, 12];
-const isOpening = `type IN (${accountOpenings.join(", ")})`;
+export const opening = { customer: moveCodes.openingCustomer, supplier: moveCodes.openingSupplier };
+export const accountOpenings = [accountCodes.opening, accountCodes.openingChanged];
+const isOpening = among("type", accountOpenings);
 
 /** Lies before every period, so it has no time. */
 export function openArrears(db: Db, book: keyof typeof opening, party: number, amount: string) {
@@ -34,8 +36,10 @@ export function openAccount(db: Db, user: User, party: number, amount: string) {
     .minus(before)
     .toFixed();
   if (!toUnits(change)) return;
-  const isFirst = !db.get("SELECT 1 FROM book_account WHERE party = ? AND type = 11", party);
-  const row = isFirst ? { type: 11, text: "账户开账" } : { type: 12, text: "期初余额调整" };
+  const isFirst = !db.get("SELECT 1 FROM book_account WHERE party = ? AND type = ?", party, accountCodes.opening);
+  const row = isFirst
+    ? { type: accountCodes.opening, text: "账户开账" }
+    : { type: accountCodes.openingChanged, text: "期初余额调整" };
   enter(db, "account", { ...row, party, amount: change, time, user: user.id });
 }
 

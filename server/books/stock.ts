@@ -1,4 +1,5 @@
 import { exact } from "../../contract/decimal";
+import { moveCodes } from "../../contract/ledgers";
 import { now } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import type { User } from "../calls/users";
@@ -83,7 +84,17 @@ export function enterOpeningStock(db: Db, user: User, goods: number, rows: Openi
   rows.forEach(({ warehouse, attr = "", nums, price, batch = "", product_time = "", serials = [] }, line) => {
     if (!toUnits(nums)) return;
     demandGrant(db, user, "warehouse", warehouse);
-    const entry = { goods, attr, warehouse, batch, product_time, time, type: 13, module: OPENING_STOCK, line };
+    const entry = {
+      goods,
+      attr,
+      warehouse,
+      batch,
+      product_time,
+      time,
+      type: moveCodes.openingStock,
+      module: OPENING_STOCK,
+      line,
+    };
     const value = exact(nums).times(exact(price)).toFixed();
     enterStock(db, change, { ...entry, amount: String(nums), value, place: 0 });
     moveSerials(db, change, { ...entry, bill: null }, serials, 1);

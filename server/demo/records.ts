@@ -1,3 +1,4 @@
+import { pointCodes } from "../../contract/ledgers";
 import { enter } from "../books/books";
 import type { Call, Fields } from "../calls/call";
 import { now } from "../calls/fields";
@@ -90,7 +91,7 @@ export function makeDemoRecords(db: Db, owner: User) {
       { name, number: code("KH", index), contacts, tel, add, begin_arrears, ...links },
       { is_def: name === "散客" ? 1 : 0 },
     );
-    const entry = { party: Number(id), time: now(), type: 3, user: owner.id, data: "期初积分" };
+    const entry = { party: Number(id), time: now(), type: pointCodes.byHand, user: owner.id, data: "期初积分" };
     if (points) enter(db, "points", { ...entry, amount: points });
   });
 

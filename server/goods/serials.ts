@@ -1,4 +1,5 @@
 import { EMPTY_BATCH } from "../../contract/bills";
+import { among, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import type { Condition } from "../calls/lists";
@@ -16,7 +17,7 @@ export const isInStock = (serial: string) => `(SELECT sum(moved) ${movements(ser
 
 /** It went out with a sale and lies nowhere now, so it can come back. */
 export const isSold = (serial: string) =>
-  `(SELECT sum(moved) ${movements(serial)}) = 0 AND EXISTS (SELECT 1 ${movements(serial)} AND type IN (4, 6))`;
+  `(SELECT sum(moved) ${movements(serial)}) = 0 AND EXISTS (SELECT 1 ${movements(serial)} AND ${among("type", soldCodes)})`;
 
 /** `batch` as lines and pickers tell it: undefined where any will do. */
 export const batchOf = (batch: string | undefined) => (batch === EMPTY_BATCH ? "" : batch || undefined);

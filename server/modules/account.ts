@@ -1,8 +1,10 @@
 import { exact } from "../../contract/decimal";
+import { accountCodes } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
 import { list, select, type Condition, type List } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { balance, balanceOf } from "../books/books";
+import { among } from "../books/codes";
 import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
 import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
@@ -28,9 +30,20 @@ export const account: RecordKind<{ balance: string }> = {
   beforeDelete: ({ db }, id) => clearAccountOpening(db, id),
 };
 
-const billNames: Record<number, string> = {
-  ...{ 1: "进货单", 2: "销售单", 3: "进货退货单", 4: "销售退货单", 5: "收款单", 6: "付款单" },
-  ...{ 7: "其他收入单", 8: "其他支出单", 15: "进货预定单", 16: "销售预定单", 22: "销售单", 23: "进货单", 24: "储值单" },
+const billNames: Partial<Record<number, string>> = {
+  [accountCodes.purchase]: "进货单",
+  [accountCodes.sale]: "销售单",
+  [accountCodes.rePurchase]: "进货退货单",
+  [accountCodes.reSale]: "销售退货单",
+  [accountCodes.gather]: "收款单",
+  [accountCodes.payment]: "付款单",
+  [accountCodes.otGather]: "其他收入单",
+  [accountCodes.otPayment]: "其他支出单",
+  [accountCodes.bor]: "进货预定单",
+  [accountCodes.sor]: "销售预定单",
+  [accountCodes.saleExpense]: "销售单",
+  [accountCodes.purchaseExpense]: "进货单",
+  [accountCodes.store]: "储值单",
 };
 
 function movements(call: Call, more: Condition[] = []): List {
@@ -56,7 +69,7 @@ function sum(call: Call, more: Condition[] = []): string {
   return found?.sum ?? "0";
 }
 
-const notOpening: Condition = [`book.type NOT IN (${accountOpenings.join(", ")})`];
+const notOpening: Condition = [`NOT ${among("book.type", accountOpenings)}`];
 
 export default {
   ...recordVerbs(account),

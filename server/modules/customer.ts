@@ -1,3 +1,4 @@
+import { pointCodes } from "../../contract/ledgers";
 import type { Module } from "../calls/call";
 import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
@@ -54,7 +55,12 @@ export const customer: RecordKind<Shown> = {
   },
 };
 
-const pointTypes: Record<number, string> = { 3: "手动操作", 4: "积分兑换", 5: "销售单", 6: "销售退货单" };
+const pointTypes: Record<number, string> = {
+  [pointCodes.byHand]: "手动操作",
+  [pointCodes.exchange]: "积分兑换",
+  [pointCodes.sale]: "销售单",
+  [pointCodes.reSale]: "销售退货单",
+};
 
 export default {
   ...recordVerbs(customer),
@@ -71,7 +77,14 @@ export default {
       if (change <= 0) throw new Refusal("请输入大于0的数值");
       if (isLess && change > (toUnits(balance(db, "points", id)) ?? 0)) throw new Refusal("客户积分不足");
       const amount = isLess ? `-${points}` : points;
-      enter(db, "points", { party: id, amount, time: now(), type: 3, user: user.id, data: textOf(fields, "data") });
+      enter(db, "points", {
+        party: id,
+        amount,
+        time: now(),
+        type: pointCodes.byHand,
+        user: user.id,
+        data: textOf(fields, "data"),
+      });
       writeLog(call, `${isLess ? "减少" : "增加"}客户【${name}】积分${points}`);
       return { info: "操作成功" };
     },

@@ -1,4 +1,6 @@
 import { exact } from "../../contract/decimal";
+import { accountCodes } from "../../contract/ledgers";
+import { among, broughtBackCodes, soldCodes } from "../books/codes";
 import { ofVisibleBills } from "../bills/bill";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
@@ -15,7 +17,8 @@ interface Sales {
   added: string;
 }
 
-const saleTypes = "type IN (4, 5, 6, 7)";
+const saleTypes = among("type", [...soldCodes, ...broughtBackCodes]);
+const { otGather, otPayment } = accountCodes;
 
 export default {
   count: {
@@ -29,7 +32,7 @@ export default {
         where: [isHidden, [saleTypes], ofVisibleBills(call)],
       });
       const sums = db.get<Sales>(
-        `SELECT count(DISTINCT iif(type IN (4, 6), bill, NULL)) AS bills,
+        `SELECT count(DISTINCT iif(${among("type", soldCodes)}, bill, NULL)) AS bills,
            decimal(ifnull(-sum(amount), 0)) AS goods, decimal(ifnull(-sum(nums1), 0)) AS goods1,
            decimal(ifnull(-sum(total), 0)) AS sales, decimal(ifnull(-sum(cost), 0)) AS costBef,
            decimal(ifnull(-sum(other_cost), 0)) AS otherCost, decimal(ifnull(-sum(added), 0)) AS added
@@ -39,11 +42,11 @@ export default {
       const moved = select(call, {
         from: "book_account",
         time: "time",
-        where: [isHidden, ["type IN (7, 8)"], ofVisibleBills(call)],
+        where: [isHidden, [among("type", [otGather, otPayment])], ofVisibleBills(call)],
       });
       const other = db.get<{ income: string; expense: string }>(
-        `SELECT decimal(ifnull(sum(iif(type = 7, amount, 0)), 0)) AS income,
-           decimal(ifnull(-sum(iif(type = 8, amount, 0)), 0)) AS expense
+        `SELECT decimal(ifnull(sum(iif(type = ${otGather}, amount, 0)), 0)) AS income,
+           decimal(ifnull(-sum(iif(type = ${otPayment}, amount, 0)), 0)) AS expense
          FROM book_account ${moved.where}`,
         ...moved.values,
       )!;

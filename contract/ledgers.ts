@@ -1,0 +1,44 @@
+/** Codes of what moves goods and arrears, in their books, in reports and as filters. Retail bills have their own. */
+export const moveCodes = {
+  purchase: 1,
+  rePurchase: 3,
+  sale: 4,
+  reSale: 5,
+  retail: 6,
+  reRetail: 7,
+  otPurchase: 10,
+  otSale: 11,
+  roomCheck: 12,
+  openingStock: 13,
+  openingCustomer: 14,
+  gather: 15,
+  payment: 16,
+  openingSupplier: 17,
+  allocation: 18,
+  packdis: 19,
+} as const;
+export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
+
+/** Codes of what moves the money of an account: numbers of their own, a sale is 2 here. */
+export const accountCodes = {
+  purchase: 1,
+  sale: 2,
+  rePurchase: 3,
+  reSale: 4,
+  gather: 5,
+  payment: 6,
+  otGather: 7,
+  otPayment: 8,
+  opening: 11,
+  openingChanged: 12,
+  bor: 15,
+  sor: 16,
+  saleExpense: 22,
+  purchaseExpense: 23,
+  store: 24,
+} as const;
+export type AccountCode = (typeof accountCodes)[keyof typeof accountCodes];
+
+/** Codes of what moves a customer's points. */
+export const pointCodes = { byHand: 3, exchange: 4, sale: 5, reSale: 6 } as const;
+export type PointCode = (typeof pointCodes)[keyof typeof pointCodes];
