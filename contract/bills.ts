@@ -1,3 +1,5 @@
+import type { BillPrefix, Rights } from "./rights";
+
 /**
  * The kinds of bill. One kind has three spellings (reSale, re_sale, resale): none is ever made from another.
  * The key is the name of its screens.
@@ -5,7 +7,8 @@
 export interface BillKind {
   /** Segment of the server's paths. */
   serverModule: string;
-  rightsPrefix: string;
+  /** Begins the codes of its rights. Ask `billRight` for them: two kinds go by the rights of others. */
+  rightsPrefix?: BillPrefix;
   /** Word of its number, "XSD". */
   numberPrefix: string;
   /** Code that its lines go by; retail sales use "ls". */
@@ -121,7 +124,6 @@ export const billKinds = {
   },
   roomCheck: {
     serverModule: "room_check",
-    rightsPrefix: "roomCheck",
     numberPrefix: "PDD",
     pkg: "pagesOther",
     title: "盘点单",
@@ -132,6 +134,7 @@ export const billKinds = {
     numberPrefix: "SKD",
     pkg: "pagesFinance",
     title: "收款单",
+    partner: "customer",
   },
   payment: {
     serverModule: "payment",
@@ -139,6 +142,7 @@ export const billKinds = {
     numberPrefix: "FKD",
     pkg: "pagesFinance",
     title: "付款单",
+    partner: "supplier",
   },
   writeoff: {
     serverModule: "writeoff",
@@ -149,7 +153,7 @@ export const billKinds = {
   },
   store: {
     serverModule: "store",
-    rightsPrefix: "store",
+    rightsPrefix: "gather",
     numberPrefix: "CZD",
     pkg: "pagesSale",
     title: "储值单",
@@ -172,6 +176,28 @@ export const billKinds = {
 
 export type PageModule = keyof typeof billKinds;
 export const billKind = (kind: PageModule): BillKind => billKinds[kind];
+
+/** "form": its list, "open": one bill, "lines": the list of its lines; "exa" saves and approves in one. */
+export type BillAction = "form" | "open" | "lines" | "add" | "edit" | "del" | "auditing" | "exa";
+
+/** The right that an action on a kind of bill needs, for screens, paths and ledgers alike. */
+export function billRight(kind: PageModule, action: BillAction): Rights {
+  const { rightsPrefix: own } = billKind(kind);
+  if (!own) return "room_add"; // whoever sees the stock also counts it
+  const approves = kind === "store" ? "store" : own;
+  switch (action) {
+    case "open":
+      return `${own}_form / ${own}_add`; // who may only add re-opens the bill just saved
+    case "lines":
+      return `${own}_form + data_form`;
+    case "auditing":
+      return `${approves}_auditing`;
+    case "exa":
+      return `${approves}_edit + ${approves}_auditing`;
+    default:
+      return `${own}_${action}`;
+  }
+}
 
 export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
 

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
+import type { RightCode } from "../contract/rights";
 import { createServer } from "../server/server";
 import { readStartSettings } from "../server/settings";
 import { connect } from "./client";
@@ -20,7 +21,7 @@ export async function startServer(env: Record<string, string> = {}) {
     login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
       client.login(username, password),
     /** A new member of staff who holds just these codes. */
-    async hire(codes: string[]) {
+    async hire(codes: readonly RightCode[]) {
       const user = `staff${db.get<{ id: number }>("SELECT max(id) AS id FROM user")?.id}`;
       const { password } = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo'")!;
       const id = db.insert("user", { user, name: user, password });

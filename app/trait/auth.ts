@@ -1,3 +1,5 @@
+import { billRight, type BillAction, type PageModule } from "@contract/bills";
+import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";
 import { jump } from "./navigation";
@@ -22,16 +24,21 @@ export function handleNotLogin() {
 export const isOwner = () => Number(getStorageSync("userType")) === 1;
 
 /** Two codes hide prices from whoever holds them; all others grant something. */
-const hidesPrices = (code: string) => code === "purchase_price" || code === "sale_price";
+const hidesPrices = (code: RightCode) => code === "purchase_price" || code === "sale_price";
 
-export function checkRoot(code: string): boolean {
+export function checkRoot(code: RightCode): boolean {
   if (isOwner()) return !hidesPrices(code);
   const rootList = getStorageSync<{ name: string }[]>("rootList");
   return !!rootList && rootList.some(({ name }) => name === code);
 }
 
+/** What the buttons of a bill, its list and its ledger rows go by. */
+export const mayDo = (kind: PageModule, action: BillAction) => isAllowed(billRight(kind, action), checkRoot);
+
 /** Codes joined by "&" are needed together. */
-export const isRootOk = (codes: string) => codes.split("&").every(checkRoot);
+export type Root = RightCode | `${RightCode}&${RightCode}`;
+/** Entries that a phone has stored are texts. */
+export const isRootOk = (codes: string) => (codes.split("&") as RightCode[]).every(checkRoot);
 
 export interface RootEntry {
   root: string;
@@ -42,6 +49,6 @@ export const isRootOks = ({ root, pageOp }: RootEntry) =>
   isRootOk(root) || (!!pageOp && isRootOk(root.replace("_form", "_add")));
 
 /** Without a stored list of rights nobody knows what to show, so nothing is shown. */
-const isHidden = (code: string) => !isOwner() && (getStorageSync("rootList") === false || checkRoot(code));
+const isHidden = (code: RightCode) => !isOwner() && (getStorageSync("rootList") === false || checkRoot(code));
 export const isHidePrice = () => isHidden("purchase_price");
 export const isHideSalePrice = () => isHidden("sale_price");

@@ -25,7 +25,7 @@ test.each([1, 31])(
   async (seed) => {
     const { below, of } = chooser(seed);
     const { db } = server;
-    const partner = await server.hire(firstCodes.admin!);
+    const partner = await server.hire(firstCodes("admin"));
     const ask: Ask = (path, fields) => of([owner, partner.call])(path, fields);
     const shop = trader(db, ask);
     const warehouses = [shop.warehouse, shop.add("warehouse")];

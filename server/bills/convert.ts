@@ -1,4 +1,4 @@
-import { billKinds } from "../../contract/bills";
+import { billKinds, billRight } from "../../contract/bills";
 import { cut, exact, mul } from "../../contract/decimal";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
@@ -147,6 +147,6 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
 
 /** A path that makes such a bill; who may add the new kind may ask. */
 export const conversion = (wanted: Conversion) => ({
-  right: `${billKinds[wanted.to].rightsPrefix}_add`,
+  right: billRight(wanted.to, "add"),
   run: (call: Call) => convert(call, wanted),
 });

@@ -1,4 +1,4 @@
-import { billKinds } from "../../contract/bills";
+import { billRight } from "../../contract/bills";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { findBill } from "./bill";
@@ -9,16 +9,15 @@ import { billVerbs } from "./verbs";
 
 /** The paths that all kinds of goods bill have. */
 export function goodsBillVerbs(kind: GoodsBillKind) {
-  const prefix = billKinds[kind].rightsPrefix;
   return {
     ...billVerbs(kind),
     getInfo: {
-      right: `${prefix}_form / ${prefix}_add`,
+      right: billRight(kind, "open"),
       run(call) {
         const { id, number } = call.fields;
         return { info: loadGoodsBill(call.db, findBill(call, kind, { id: idOf({ id }), number })) };
       },
     },
-    lists: { right: `${prefix}_form`, run: (call) => listBills(call, kind) },
+    lists: { right: billRight(kind, "form"), run: (call) => listBills(call, kind) },
   } satisfies Module;
 }

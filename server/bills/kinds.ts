@@ -1,87 +1,117 @@
-import { billKinds, type PageModule } from "../../contract/bills";
-import type { Partner } from "../books/openItems";
+import { billKinds, type BillKind, type PageModule } from "../../contract/bills";
+import {
+  accountCodes,
+  moveCodes,
+  pointCodes,
+  type AccountCode,
+  type MoveCode,
+  type PointCode,
+} from "../../contract/ledgers";
 
-export interface GoodsKind {
-  partner?: Partner;
+interface GoodsMoves {
   /** "made": goods go in, others come out of them. "ordered": nothing moves yet. */
   goods: "out" | "in" | "across" | "made" | "ordered";
   /** What comes in brings its own price; other goods come in at the cost of their time. */
   hasOwnCost?: true;
-  /** Code in the books of stock and partners. Retail bills have their own in the stock book. */
-  type: number;
-  retailType?: number;
+  /** Code in the books of stock and partners; 0 for orders, which stand in neither. */
+  type: MoveCode | 0;
+  retailType?: MoveCode;
   /** How the amount due comes about: from discount, cost and deposit, the same for an order, or as it was typed. */
   due?: "worked" | "ordered" | "typed";
   /** 1: the partner's arrears grow by what stays open. */
   owes?: 1 | -1;
   /** What moves on the settlement account, and its code and text there. */
-  pays?: { amount: "money" | "deposit"; sign: 1 | -1; type: number; text: string; retailText?: string };
+  pays?: { amount: "money" | "deposit"; sign: 1 | -1; type: AccountCode; text: string; retailText?: string };
   /** Code of expense items in the account's ledger. */
-  expenses?: number;
-  points?: { sign: 1 | -1; type: number };
+  expenses?: AccountCode;
+  points?: { sign: 1 | -1; type: PointCode };
   /** The kind that it can be made from, and the field that names that bill at the first save. */
   source?: { kind: PageModule; field: string };
-  /** The lines' discount is posted as 0.9, not 90. */
-  hasFraction?: true;
-  /** Companies that allow it enter goods given back as a negative quantity. */
-  takesBack?: true;
   /** An order's states, as its list shows them. */
   states?: [none: string, partly: string, fully: string];
 }
 
 /** What the kinds of goods bill move. Everything else is the same for all. */
-const goodsKinds = {
+const goodsMoves = {
   sale: {
-    ...{ partner: "customer", goods: "out", type: 4, retailType: 6, due: "worked", owes: 1, expenses: 22 },
-    pays: { amount: "money", sign: 1, type: 2, text: "销售收入", retailText: "零售收入" },
-    points: { sign: 1, type: 5 },
+    goods: "out",
+    type: moveCodes.sale,
+    retailType: moveCodes.retail,
+    due: "worked",
+    owes: 1,
+    pays: { amount: "money", sign: 1, type: accountCodes.sale, text: "销售收入", retailText: "零售收入" },
+    expenses: accountCodes.saleExpense,
+    points: { sign: 1, type: pointCodes.sale },
     source: { kind: "sor", field: "source" },
-    ...{ hasFraction: true, takesBack: true },
   },
   reSale: {
-    ...{ partner: "customer", goods: "in", type: 5, retailType: 7, due: "typed", owes: -1 },
-    pays: { amount: "money", sign: -1, type: 4, text: "销售退货", retailText: "零售退货" },
-    points: { sign: -1, type: 6 },
+    goods: "in",
+    type: moveCodes.reSale,
+    retailType: moveCodes.reRetail,
+    due: "typed",
+    owes: -1,
+    pays: { amount: "money", sign: -1, type: accountCodes.reSale, text: "销售退货", retailText: "零售退货" },
+    points: { sign: -1, type: pointCodes.reSale },
     source: { kind: "sale", field: "sale_id" },
   },
   sor: {
-    ...{ partner: "customer", goods: "ordered", type: 0, due: "ordered", hasFraction: true },
-    pays: { amount: "deposit", sign: 1, type: 16, text: "销售预定定金" },
+    goods: "ordered",
+    type: 0,
+    due: "ordered",
+    pays: { amount: "deposit", sign: 1, type: accountCodes.sor, text: "销售预定定金" },
     states: ["未出库", "部分出库", "已出库"],
   },
   purchase: {
-    ...{ partner: "supplier", goods: "in", hasOwnCost: true, type: 1, due: "worked", owes: 1, expenses: 23 },
-    pays: { amount: "money", sign: -1, type: 1, text: "进货支出" },
+    goods: "in",
+    hasOwnCost: true,
+    type: moveCodes.purchase,
+    due: "worked",
+    owes: 1,
+    pays: { amount: "money", sign: -1, type: accountCodes.purchase, text: "进货支出" },
+    expenses: accountCodes.purchaseExpense,
     source: { kind: "bor", field: "source" },
   },
   rePurchase: {
-    ...{ partner: "supplier", goods: "out", type: 3, due: "typed", owes: -1 },
-    pays: { amount: "money", sign: 1, type: 3, text: "进货退货" },
+    goods: "out",
+    type: moveCodes.rePurchase,
+    due: "typed",
+    owes: -1,
+    pays: { amount: "money", sign: 1, type: accountCodes.rePurchase, text: "进货退货" },
     source: { kind: "purchase", field: "purchase_id" },
   },
   bor: {
-    ...{ partner: "supplier", goods: "ordered", type: 0, due: "ordered" },
-    pays: { amount: "deposit", sign: -1, type: 15, text: "进货预定定金" },
+    goods: "ordered",
+    type: 0,
+    due: "ordered",
+    pays: { amount: "deposit", sign: -1, type: accountCodes.bor, text: "进货预定定金" },
     states: ["未入库", "部分入库", "已入库"],
   },
-  otSale: { goods: "out", type: 11 },
-  otPurchase: { goods: "in", hasOwnCost: true, type: 10 },
-  allocation: { goods: "across", type: 18 },
-  packdis: { goods: "made", type: 19 },
-} as const satisfies Partial<Record<PageModule, GoodsKind>>;
+  otSale: { goods: "out", type: moveCodes.otSale },
+  otPurchase: { goods: "in", hasOwnCost: true, type: moveCodes.otPurchase },
+  allocation: { goods: "across", type: moveCodes.allocation },
+  packdis: { goods: "made", type: moveCodes.packdis },
+} as const satisfies Partial<Record<PageModule, GoodsMoves>>;
 
-export type GoodsBillKind = keyof typeof goodsKinds;
+export type GoodsBillKind = keyof typeof goodsMoves;
+export type GoodsKind = GoodsMoves & Pick<BillKind, "partner" | "hasFraction" | "takesBack">;
 
-export const goodsKind = (kind: PageModule): GoodsKind | undefined =>
-  Object.hasOwn(goodsKinds, kind) ? goodsKinds[kind as GoodsBillKind] : undefined;
+const goodsKinds = new Map<PageModule, GoodsKind>(
+  (Object.keys(goodsMoves) as GoodsBillKind[]).map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),
+);
+export const goodsKind = (kind: PageModule) => goodsKinds.get(kind);
 
 /** Receipts and payments, with their codes in the books of partners and accounts. */
 export const moneyKinds = {
-  gather: { partner: "customer", type: 15, account: { type: 5, sign: 1, text: "收款" }, askAccount: "请选择收款账户" },
+  gather: {
+    partner: billKinds.gather.partner,
+    type: moveCodes.gather,
+    account: { type: accountCodes.gather, sign: 1, text: "收款" },
+    askAccount: "请选择收款账户",
+  },
   payment: {
-    partner: "supplier",
-    type: 16,
-    account: { type: 6, sign: -1, text: "付款" },
+    partner: billKinds.payment.partner,
+    type: moveCodes.payment,
+    account: { type: accountCodes.payment, sign: -1, text: "付款" },
     askAccount: "请选择付款账户",
   },
 } as const;

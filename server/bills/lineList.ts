@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billRight, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { Answer, Call } from "../calls/call";
 import { list } from "../calls/lists";
@@ -102,6 +102,6 @@ function listLines(call: Call, page: PageModule): Answer {
 }
 
 export const lineListVerb = (kind: PageModule) => ({
-  right: `${billKinds[kind].rightsPrefix}_form + data_form`,
+  right: billRight(kind, "lines"),
   run: (call: Call) => listLines(call, kind),
 });

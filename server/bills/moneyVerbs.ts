@@ -1,4 +1,4 @@
-import { billKinds } from "../../contract/bills";
+import { billRight } from "../../contract/bills";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
@@ -13,19 +13,18 @@ import { billVerbs } from "./verbs";
 
 /** The paths of receipts and payments. */
 export function moneyBillVerbs(kind: MoneyBillKind) {
-  const prefix = billKinds[kind].rightsPrefix;
   const { partner } = moneyKinds[kind];
   return {
     ...billVerbs(kind),
     getInfo: {
-      right: `${prefix}_form / ${prefix}_add`,
+      right: billRight(kind, "open"),
       run(call) {
         const { id, number } = call.fields;
         return { info: loadMoneyBill(call.db, kind, findBill(call, kind, { id: idOf({ id }), number })) };
       },
     },
     lists: {
-      right: `${prefix}_form`,
+      right: billRight(kind, "form"),
       run(call) {
         const { db, fields } = call;
         const { money } = writers(db);

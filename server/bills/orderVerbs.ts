@@ -1,4 +1,4 @@
-import { billKinds } from "../../contract/bills";
+import { billRight } from "../../contract/bills";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
@@ -17,7 +17,7 @@ export const orderVerbs = (kind: "sor" | "bor") =>
     infoLists: lineListVerb(kind),
     ...dataStatus,
     stop: {
-      right: `${billKinds[kind].rightsPrefix}_edit`,
+      right: billRight(kind, "edit"),
       run(call) {
         const { db, fields } = call;
         const order = findBill(call, kind, { id: idOf(fields) });

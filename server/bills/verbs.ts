@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billRight, type PageModule } from "../../contract/bills";
 import { Change } from "../books/change";
 import type { Answer, Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -50,16 +50,15 @@ function removeBills(call: Call, kind: PageModule): Answer {
 
 /** What every kind of bill answers, with its rights. */
 export function billVerbs(kind: PageModule) {
-  const prefix = billKinds[kind].rightsPrefix;
   return {
     save: {
       right({ fields }) {
-        if (fields.method === "exa") return `${prefix}_edit + ${prefix}_auditing`;
-        return isNew(fields) ? `${prefix}_add` : `${prefix}_edit`;
+        if (fields.method === "exa") return billRight(kind, "exa");
+        return billRight(kind, isNew(fields) ? "add" : "edit");
       },
       run: (call) => saveBill(call, kind),
     },
-    auditing: { right: `${prefix}_auditing`, run: (call) => approve(call, kind) },
-    del: { right: `${prefix}_del`, run: (call) => removeBills(call, kind) },
+    auditing: { right: billRight(kind, "auditing"), run: (call) => approve(call, kind) },
+    del: { right: billRight(kind, "del"), run: (call) => removeBills(call, kind) },
   } satisfies Module;
 }

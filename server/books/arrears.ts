@@ -1,3 +1,4 @@
+import { moveCodes } from "../../contract/ledgers";
 import type { Answer, Call } from "../calls/call";
 import { select } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
@@ -15,9 +16,9 @@ interface Sums {
 }
 
 const sides = {
-  customer: { right: "gather_form", bill: 4, partners: "totalCustomer", back: "backArrears" },
-  supplier: { right: "payment_form", bill: 1, partners: "totalSupplier", back: "payArrears" },
-};
+  customer: { right: "gather_form", bill: moveCodes.sale, partners: "totalCustomer", back: "backArrears" },
+  supplier: { right: "payment_form", bill: moveCodes.purchase, partners: "totalSupplier", back: "payArrears" },
+} as const;
 
 /** What the selected partners owe, or are owed, and how it came about. */
 export function arrearsCount(call: Call, partner: keyof typeof sides): Answer {

@@ -1,4 +1,4 @@
-import { billKinds } from "../../contract/bills";
+import { billKinds, billRight, type PageModule } from "../../contract/bills";
 import { visible } from "../bills/bill";
 import type { Call } from "../calls/call";
 import type { Condition, List } from "../calls/lists";
@@ -22,8 +22,7 @@ export const ofBill = "ifnull(bill.number, '') AS number, ifnull(bill.data, '') 
 
 /** Who may open the bill behind a row; a row without one refuses nothing. */
 export function mayOpen(user: User, module: string): 0 | 1 {
-  const kind = Object.hasOwn(billKinds, module) && billKinds[module as keyof typeof billKinds];
-  return !kind || holds(user, `${kind.rightsPrefix}_form`) ? 1 : 0;
+  return !Object.hasOwn(billKinds, module) || holds(user, billRight(module as PageModule, "form")) ? 1 : 0;
 }
 
 /** A code that was chosen; 0 stands for all. */

@@ -47,7 +47,7 @@ async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileA
   const { address, files } = request;
   const call: Call = { module, verb: name, fields, files, user, db, address };
   const right = findRight(verb, call);
-  if (!["open", "login", "quiet"].includes(right)) demand(user, right);
+  if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
   return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
 }
 

@@ -1,3 +1,4 @@
+import type { Rights } from "../../contract/rights";
 import type { Db } from "../db/database";
 import type { User } from "./users";
 
@@ -33,11 +34,9 @@ export interface FileAnswer {
   name?: string;
 }
 
-/**
- * "open": no login. "login": any user. "quiet": any user, and what he may not see is 0.
- * Else codes: "sale_form", "sale_form / sale_add" (one of them), "senior_form + senior_add" (both).
- */
-export type Right = string | ((call: Call) => string);
+/** "open": no login. "login": any user. "quiet": any user, and what he may not see is 0. Else the codes he needs. */
+export type Demand = "open" | "login" | "quiet" | Rights;
+export type Right = Demand | ((call: Call) => Demand);
 
 interface Access {
   right: Right;

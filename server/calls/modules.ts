@@ -1,5 +1,4 @@
 import type { Module, Verb } from "./call";
-import { isKnownRight } from "./rights";
 
 const files = import.meta.glob<Module>(["../modules/*.ts", "!../modules/*.test.ts"], {
   import: "default",
@@ -10,9 +9,6 @@ const verbs = new Map<string, Verb>();
 for (const [file, module] of Object.entries(files)) {
   const name = file.replace(/^.*\/(.*)\.ts$/, "$1");
   for (const [verb, access] of Object.entries(module)) {
-    if (typeof access.right === "string" && !isKnownRight(access.right)) {
-      throw new Error(`/${name}/${verb}: unknown right "${access.right}"`);
-    }
     verbs.set(`${name}/${verb}`, access);
   }
 }

@@ -1,67 +1,46 @@
-import { Refusal } from "../refusal";
+import { hidingCodes, isAllowed, rightCodes, type RightCode, type Rights } from "../../contract/rights";
 import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
 import type { Condition } from "./lists";
 import type { User } from "./users";
 
-const withSuffix = (kinds: string[], suffixes: string[]) =>
-  kinds.flatMap((kind) => suffixes.map((suffix) => `${kind}_${suffix}`));
-
-const bills = ["sale", "resale", "purchase", "repurchase", "sor", "bor", "otsale", "otpurchase", "allocation"].concat([
-  "packdis",
-  "gather",
-  "payment",
-  "otgather",
-  "otpayment",
-  "writeoff",
-]);
-
-/** Holding one of these hides prices; every other code grants something. */
-const hidingCodes = ["purchase_price", "sale_price"];
-
-export const codes = [
-  ...withSuffix(bills, ["form", "add", "edit", "del", "auditing"]),
-  ...withSuffix(["store"], ["edit", "auditing"]),
-  ...withSuffix(["customer", "basics", "auxiliary"], ["form", "add", "edit", "del"]),
-  ...withSuffix(["senior"], ["form", "add"]),
-  ...["room_add", "data_form", "eft_form", "index_sale_form", "index_cash_form", "index_assets_form"],
-  ...hidingCodes,
-  "price_edit",
-];
-
-const sellerCodes = [
-  ...withSuffix(["sale", "resale"], ["form", "add", "edit"]),
-  ...["basics_form", "basics_add", "room_add", "index_sale_form", "purchase_price"],
-];
+const hides = (code: RightCode) => hidingCodes.some((hiding) => hiding === code);
 
 /** Needed to change what others may do. */
 const setsRights = "senior_form + senior_add";
 
-/** What a new user may do at first. */
-export const firstCodes: Record<string, string[]> = {
-  admin: codes.filter((code) => !hidingCodes.includes(code)),
-  seller: sellerCodes,
-  supSeller: [...sellerCodes, ...withSuffix(["purchase"], ["form", "add", "edit"])],
-};
+const sells: readonly RightCode[] = [
+  ...(["sale_form", "sale_add", "sale_edit", "resale_form", "resale_add", "resale_edit"] as const),
+  ...(["basics_form", "basics_add", "room_add", "index_sale_form", "purchase_price"] as const),
+];
 
-export function setCodes(db: Db, user: number, held: string[]) {
+/** What a new user may do at first. */
+const roles: Partial<Record<string, readonly RightCode[]>> = {
+  admin: rightCodes.filter((code) => !hides(code)),
+  seller: sells,
+  supSeller: [...sells, "purchase_form", "purchase_add", "purchase_edit"],
+};
+export const firstCodes = (role: string) => (Object.hasOwn(roles, role) && roles[role]) || [];
+
+export function setCodes(db: Db, user: number, held: readonly string[]) {
   db.run("DELETE FROM user_right WHERE user = ?", user);
   for (const code of new Set(held)) {
-    if (!codes.includes(code)) throw new Refusal("权限不存在");
+    if (!rightCodes.includes(code as RightCode)) throw new Refusal("权限不存在");
     db.insert("user_right", { user, code });
   }
 }
 
 const codesOf = (db: Db, user: number) =>
-  db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", user).map(({ code }) => code);
+  db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ?", user).map(({ code }) => code);
 
 /** Who may set rights may give any; everybody else only what he holds, and never a view of prices hidden from him. */
-function demandOwn(giver: User, given: string[]) {
-  const isMore = given.some((code) => !hidingCodes.includes(code) && !giver.codes.has(code));
+function demandOwn(giver: User, given: readonly RightCode[]) {
+  const isMore = given.some((code) => !hides(code) && !giver.codes.has(code));
   if (isMore && !holds(giver, setsRights)) throw new Refusal("不能授予自己没有的权限");
 }
 
 export function giveFirstCodes(db: Db, giver: User, user: number, role: string) {
-  const first = firstCodes[role] ?? [];
+  const first = firstCodes(role);
   demandOwn(giver, first);
   const hidden = holds(giver, setsRights) ? [] : hidingCodes.filter((code) => giver.codes.has(code));
   setCodes(db, user, [...first, ...hidden]);
@@ -70,16 +49,11 @@ export function giveFirstCodes(db: Db, giver: User, user: number, role: string) 
 /** A password opens everything that its user may do. */
 export const demandPasswordOf = (db: Db, giver: User, user: number) => demandOwn(giver, codesOf(db, user));
 
-/** "a / b" = one of them, "a + b" = both. */
-export const holds = (user: User, wanted: string): boolean =>
-  user.isOwner || wanted.split(" / ").some((option) => option.split(" + ").every((code) => user.codes.has(code)));
+export const holds = (user: User, wanted: Rights) => user.isOwner || isAllowed(wanted, (code) => user.codes.has(code));
 
-export function demand(user: User, wanted: string) {
+export function demand(user: User, wanted: Rights) {
   if (!holds(user, wanted)) throw new Refusal("抱歉您没有此权限");
 }
-
-export const isKnownRight = (right: string) =>
-  ["open", "login", "quiet"].includes(right) || right.split(/ [/+] /).every((code) => codes.includes(code));
 
 export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
 const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from "node:crypto";
+import type { RightCode } from "../../contract/rights";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 
@@ -7,7 +8,7 @@ export interface User {
   name: string;
   merchant: number | null;
   isOwner: boolean;
-  codes: ReadonlySet<string>;
+  codes: ReadonlySet<RightCode>;
 }
 
 export const nobody: User = { id: 0, name: "", merchant: null, isOwner: false, codes: new Set() };
@@ -48,7 +49,7 @@ export function findUser(db: Db, token: string): User {
   const now = Date.now();
   if (!login || login.used < now - LIFE) throw new Refusal("登录已失效，请重新登录", { code: "tokenExpire" });
   if (login.used < now - HOUR) db.run("UPDATE token SET used = ? WHERE hash = ?", now, hash);
-  const held = db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", login.id);
+  const held = db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ?", login.id);
   return {
     id: login.id,
     name: login.name,

@@ -1,3 +1,4 @@
+import type { RightCode } from "../../contract/rights";
 import { firstCodes, setCodes } from "../calls/rights";
 import { hashPassword } from "../calls/passwords";
 import { saveCompany, saveSettings } from "../company";
@@ -28,9 +29,9 @@ const numberRules = {
   QTZCD: "其他支出单",
 };
 
-const users = [
+const users: { user: string; name: string; type: number; codes: readonly RightCode[] }[] = [
   { user: "demo", name: "陈老板", type: 1, codes: [] },
-  { user: "clerk", name: "小林", type: 0, codes: firstCodes.seller ?? [] },
+  { user: "clerk", name: "小林", type: 0, codes: firstCodes("seller") },
   { user: "keeper", name: "老周", type: 0, codes: ["basics_form", "room_add", "purchase_price", "sale_price"] },
 ];
 
@@ -50,7 +51,7 @@ export async function makeDemoCompany(db: Db, password: string) {
       setCodes(db, id, codes);
       rememberRecord(db, user, id);
     });
-    const owner = { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set<string>() };
+    const owner = { id: 1, name: "陈老板", merchant: null, isOwner: true, codes: new Set<RightCode>() };
     makeDemoRecords(db, owner);
     makeDemoGoods(db, owner);
     makeDemoBills(db, owner);

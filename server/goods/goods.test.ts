@@ -232,7 +232,7 @@ test("the last price comes before the grade's, the grade's before the column", a
 test("a serial number is found where it lies, and after its sale by a return only", async () => {
   const { post, goods: make, warehouse, unit } = trader(server.db, owner);
   const goods = make();
-  const user = { id: 1, name: "", merchant: null, isOwner: true, codes: new Set<string>() };
+  const user = { id: 1, name: "", merchant: null, isOwner: true, codes: new Set<never>() };
   enterOpeningStock(server.db, user, goods, [{ warehouse, nums: 2, price: 5, serials: ["SN-1", "SN-2"] }]);
   expect(await scan("SN-1")).toMatchObject({ method: "toSetSerial", code: "SN-1", wareInfo: { id: warehouse } });
   const line = { goods, warehouse, attr: "", batch: "" };

@@ -1,3 +1,4 @@
+import { among } from "../books/codes";
 import { advanceTypes, openItemsSql, type OpenItem, type Partner } from "../books/openItems";
 import type { Call, Module } from "../calls/call";
 import { list } from "../calls/lists";
@@ -11,7 +12,7 @@ interface Source {
   partner: Partner;
   /** Advances, or what bills left open. */
   isAdvance?: true;
-  right: string;
+  right: "gather" | "payment" | "writeoff";
 }
 
 const sources: Record<string, Source> = {
@@ -47,7 +48,7 @@ export default {
           from: openItemsSql(partner),
           where: [
             ["open <> 0"],
-            [`type ${isAdvance ? "IN" : "NOT IN"} (${advanceTypes.join(", ")})`],
+            [`${isAdvance ? "" : "NOT "}${among("type", advanceTypes)}`],
             granted(db, user, partner, "party"),
           ],
           filters: {

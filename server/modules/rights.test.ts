@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { rightCodes } from "../../contract/rights";
 import type { Ask } from "../../test/client";
 import { startServer } from "../../test/server";
 import type { Module } from "../calls/call";
-import { codes } from "../calls/rights";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let staff: { id: number; call: Ask };
@@ -81,7 +81,7 @@ test.each<[string, string]>([
   };
   const refusal = "抱歉您没有此权限";
   const named = right.split(/ [/+] /);
-  expect(await ask(codes.filter((code) => !named.includes(code)))).toBe(refusal);
+  expect(await ask(rightCodes.filter((code) => !named.includes(code)))).toBe(refusal);
   expect(await ask(named)).not.toBe(refusal);
   if (right.includes(" + ")) expect(await ask(named.slice(1))).toBe(refusal);
   if (right.includes(" / ")) expect(await ask(named.slice(1))).not.toBe(refusal);

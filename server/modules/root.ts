@@ -1,7 +1,8 @@
+import { rightCodes } from "../../contract/rights";
 import type { Call, Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { codes, setCodes } from "../calls/rights";
+import { setCodes } from "../calls/rights";
 import { findRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { user } from "./user";
@@ -25,7 +26,7 @@ const hiding = { purchase_price: "隐藏进货价", sale_price: "隐藏销售价
 
 const items = (names: Record<string, string>) =>
   Object.entries(names)
-    .filter(([val]) => codes.includes(val))
+    .filter(([val]) => rightCodes.some((code) => code === val))
     .map(([val, name]) => ({ val, name, isHas: val === "price_edit" ? "0" : "1" }));
 
 const groups = [
@@ -50,7 +51,7 @@ export default {
       const { id } = staff(call);
       const rows = call.db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", id);
       const held = new Set(rows.map(({ code }) => code));
-      return { info: { cfg: groups, root: codes.map((name) => ({ name, info: held.has(name) ? "1" : "0" })) } };
+      return { info: { cfg: groups, root: rightCodes.map((name) => ({ name, info: held.has(name) ? "1" : "0" })) } };
     },
   },
   set_root: {

@@ -1,8 +1,8 @@
 import { remark, text, type RecordKind } from "./kind";
 
-export const auxiliaryRights = { add: "auxiliary_add", edit: "auxiliary_edit", del: "auxiliary_del" };
+export const auxiliaryRights = { add: "auxiliary_add", edit: "auxiliary_edit", del: "auxiliary_del" } as const;
 
-export const basicsRights = { add: "basics_add", edit: "basics_edit", del: "basics_del" };
+export const basicsRights = { add: "basics_add", edit: "basics_edit", del: "basics_del" } as const;
 
 /** A plain list of names with codes. */
 export const dictionaryKind = (table: string, title: string): RecordKind => ({

@@ -1,3 +1,4 @@
+import type { Rights } from "../../contract/rights";
 import type { Call, Fields } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import type { Condition, Filter } from "../calls/lists";
@@ -45,7 +46,7 @@ export interface RecordKind<Shown extends object = Row> {
   /** How messages and the log call it. */
   title: string;
   /** Codes, or "login" for everybody. */
-  rights: { add: string; edit: string; del: string };
+  rights: Record<"add" | "edit" | "del", "login" | Rights>;
   /** Columns that a save writes. An edit leaves alone what it does not send. */
   fields: Record<string, Read>;
   /** Columns written when the record is made, and never again. */

@@ -1,4 +1,5 @@
 import type { PageModule } from "@contract/bills";
+import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
 import { checkRoot } from "@/trait/auth";
@@ -9,7 +10,7 @@ import { isApproved, type BillRow } from "./row";
 
 interface Step {
   name: string;
-  root?: string;
+  root?: RightCode;
   when: (row: BillRow) => boolean;
   to: (id: BillRow["id"]) => [Address, QueryValues];
 }

@@ -1,8 +1,8 @@
-import { billKind, partnerTitles, type PageModule } from "@contract/bills";
+import { billKind, partnerTitles, type BillAction, type PageModule } from "@contract/bills";
 import type { SysCfg } from "@contract/sysCfg";
 import { proxyRefs, shallowRef } from "vue";
 import { onBack } from "@/platform/screens";
-import { checkRoot } from "@/trait/auth";
+import { mayDo } from "@/trait/auth";
 import { _cfmBack } from "@/trait/navigation";
 import { _err, _errRoot } from "@/trait/feedback";
 import { useFieldsCfg, type FieldsModule } from "@/trait/fieldsCfg";
@@ -53,7 +53,7 @@ const FIELDS_WAIT = 5000;
 
 /** Everything that the screens of goods bills do alike; `own` tells what this kind does besides. */
 export function useBillForm(kind: PageModule & FieldsModule, own: Own = {}) {
-  const { rightsPrefix, partner } = billKind(kind);
+  const { partner } = billKind(kind);
   const { money, saleType } = own;
   const fields = useFieldsCfg(kind);
   const bill = useBill(kind, {
@@ -92,7 +92,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: Own = {}) {
   }
 
   async function save(method: SaveMethod) {
-    if (!checkRoot(`${rightsPrefix}_${method === "direct" ? "add" : "edit"}`)) return _errRoot();
+    if (!mayDo(kind, method === "direct" ? "add" : method === "btn" ? "edit" : "exa")) return _errRoot();
     if (!bill.isReady) return _err("请等待数据加载完毕");
     const fault = faultOfHeader();
     if (fault) return _err(fault);
@@ -132,7 +132,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: Own = {}) {
     lineCode,
     /** Known before the bill has arrived. */
     isStored: isStored(bill.source),
-    may: (action: "add" | "edit" | "auditing") => checkRoot(`${rightsPrefix}_${action}`),
+    may: (action: BillAction) => mayDo(kind, action),
     chooseGoods,
     scanCode,
     scanCodeMain,

@@ -1,5 +1,5 @@
 import type { Address } from "@/config/pages";
-import { isRootOk } from "@/trait";
+import { isRootOk, type Root } from "@/trait";
 import type { IconName } from "../app-icon/icons";
 
 export interface MenuRow {
@@ -7,13 +7,13 @@ export interface MenuRow {
   opens: Address | (() => void);
   icon?: IconName;
   /** Codes joined by "&". Without them the caption is missing; the row and its add button stay. */
-  root?: string;
+  root?: Root;
   /** Without these the whole row is missing. */
-  rowRoot?: string;
+  rowRoot?: Root;
   /** Taken away by a switch of the company. */
   hidden?: boolean;
   add?: Address;
-  addRoot?: string;
+  addRoot?: Root;
   /** Quiet words after the caption. */
   note?: string;
 }

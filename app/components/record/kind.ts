@@ -1,3 +1,4 @@
+import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
 import { checkRoot } from "@/trait/auth";
@@ -28,7 +29,7 @@ export interface RecordKind {
   title: string;
   editor: Address;
   /** A missing code asks for nothing. */
-  rights: { add?: string; edit?: string; del?: string };
+  rights: { add?: RightCode; edit?: RightCode; del?: RightCode };
   keywordPlace: string;
   sortOptions: readonly SortOption[];
   filters?: () => Filters;
@@ -47,7 +48,7 @@ export interface RecordKind {
 export const defineKind = <Kind extends RecordKind>(kind: Kind): Kind => kind;
 
 /** Rights to the records that a company sets up first: suppliers, accounts, warehouses, shops. */
-export const basics = { add: "basics_add", edit: "basics_edit", del: "basics_del" };
+export const basics = { add: "basics_add", edit: "basics_edit", del: "basics_del" } as const;
 
 export const recordSorting: readonly SortOption[] = [
   { name: "默认排序", notIcon: true },
@@ -57,7 +58,7 @@ export const recordSorting: readonly SortOption[] = [
 ];
 
 /** Runs the step only for who may; tells everybody else. */
-export function withRoot(code: string | undefined, step: () => void) {
+export function withRoot(code: RightCode | undefined, step: () => void) {
   if (!code || checkRoot(code)) step();
   else _errRoot();
 }

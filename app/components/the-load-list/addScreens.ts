@@ -1,7 +1,8 @@
+import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 
 /** Lists whose empty view offers to add the first record. */
-export const addScreens: Record<string, { page: Address; root: string }> = {
+export const addScreens: Record<string, { page: Address; root: RightCode }> = {
   "/sale/lists": { page: "/pagesSale/sale/sale", root: "sale_add" },
   "/re_sale/lists": { page: "/pagesSale/reSale/reSale", root: "resale_add" },
   "/sor/lists": { page: "/pagesOther/sor/sor", root: "sor_add" },

@@ -1,3 +1,4 @@
+import type { BillPrefix, RecordPrefix } from "@contract/rights";
 import type { IconName } from "@/components/app-icon/icons";
 import type { MenuRow, MenuSection } from "@/components/menu/menu";
 import type { Address } from "@/config/pages";
@@ -6,7 +7,12 @@ import { jump } from "@/trait";
 type FolderOf<Page> = Page extends `${infer Folder}/lists` ? Folder : never;
 
 /** A list that its kind's rights open, and beside it the editor of the same folder. */
-function listRow(caption: string, kind: string, folder: FolderOf<Address>, icon?: IconName): MenuRow {
+function listRow(
+  caption: string,
+  kind: BillPrefix | RecordPrefix,
+  folder: FolderOf<Address>,
+  icon?: IconName,
+): MenuRow {
   const editor = folder.slice(folder.lastIndexOf("/"));
   return {
     caption,

@@ -1,18 +1,12 @@
 import { billKinds, type PageModule } from "@contract/bills";
 import { cfgUiFeedback } from "@/config/feedback";
-import { checkRoot } from "../../auth";
+import { mayDo } from "../../auth";
 import { _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { asAddress, jump } from "../../navigation";
 import { postByToken } from "../../request";
 import { cfmLinked, isLinked } from "./save";
 
 type Id = string | number;
-
-/** Stored value goes by the rights to receipts, stocktakes by the one right to the stock. */
-function mayDo(kind: PageModule, action: "add" | "form" | "del"): boolean {
-  if (kind === "roomCheck") return checkRoot("room_add");
-  return checkRoot(`${kind === "store" ? "gather" : billKinds[kind].rightsPrefix}_${action}`);
-}
 
 /** The folder of that bill's screens, for rows that name the kind of their bill. */
 export const _getPageStartByModule = (pageModule: string) =>

@@ -1,7 +1,7 @@
 import { billKind, type PageModule } from "@contract/bills";
 import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
-import { checkRoot } from "../../auth";
+import { mayDo } from "../../auth";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, type Rules } from "../../formSubmit";
 import { jump } from "../../navigation";
@@ -121,17 +121,14 @@ async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise
   } else _err(message);
 }
 
-const hasRights = (bill: Bill, ...suffixes: string[]) =>
-  suffixes.every((suffix) => checkRoot(`${billKind(bill.kind).rightsPrefix}_${suffix}`));
-
 async function auditCommon(bill: Bill, direction: "z" | "f", question: string) {
-  if (!hasRights(bill, "auditing")) _errRoot();
+  if (!mayDo(bill.kind, "auditing")) _errRoot();
   else if (await _cfm(question)) await audit(bill, direction, 0);
 }
 export const exaCommon = (bill: Bill) => auditCommon(bill, "z", "确定进行审核操作吗?");
 export const reverseExaCommon = (bill: Bill) => auditCommon(bill, "f", "确定进行反审核操作吗?");
 
 export async function saveExaCommon(bill: Bill, save: (method: "exa") => void) {
-  if (!hasRights(bill, "edit", "auditing")) _errRoot();
+  if (!mayDo(bill.kind, "exa")) _errRoot();
   else if (await _cfm("确定进行保存审核操作吗?")) save("exa");
 }

@@ -1,5 +1,5 @@
 import type { Address } from "@/config/pages";
-import { isRootOk, isRootOks } from "../../auth";
+import { isRootOk, isRootOks, type Root } from "../../auth";
 import { _err } from "../../feedback";
 import { asAddress, jump } from "../../navigation";
 import { getStorageSync } from "../../storage";
@@ -22,7 +22,7 @@ export interface FunGroup {
 
 const iconOf = (stem: string) => `/skin_old/images/misc/icon_${stem}@3x.png?v=1`;
 
-const item = (name: string, stem: string, root: string, page: Address, pageOp?: Address): FunItem => ({
+const item = (name: string, stem: string, root: Root, page: Address, pageOp?: Address): FunItem => ({
   name,
   icon: iconOf(stem),
   page,
@@ -43,7 +43,7 @@ function billNames(): Record<string, string> {
   };
 }
 
-const bill = (stem: string, root: string, page: Address, pageOp: Address) =>
+const bill = (stem: string, root: Root, page: Address, pageOp: Address) =>
   item(billNames()[root]!, stem, root, page, pageOp);
 
 /** All functions by area. Rights are not applied. */
