@@ -10,6 +10,8 @@ import { findPicture } from "./files";
 import { servePages } from "./pages";
 
 const MOST_BYTES = 2 * 1024 * 1024;
+/** 1,000 items in four units, each with all its prices, take four. */
+const MOST_GOODS_BYTES = 8 * 1024 * 1024;
 /** A picture, its thumbnail and the fields around them. */
 const MOST_UPLOAD_BYTES = MOST_PICTURE_BYTES + MOST_BYTES;
 const FORM = "application/x-www-form-urlencoded";
@@ -45,7 +47,8 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
     context.header("X-Content-Type-Options", "nosniff");
   });
 
-  http.post("/api/uploads/*", bodyLimit({ maxSize: MOST_UPLOAD_BYTES, onError: refuseLarge }), async (context) => {
+  const limited = (maxSize: number) => bodyLimit({ maxSize, onError: refuseLarge });
+  http.post("/api/uploads/*", limited(MOST_UPLOAD_BYTES), async (context) => {
     const form = await context.req.formData().catch(() => undefined);
     if (!form) return refuse(context, "请求格式不正确");
     const fields: [string, string][] = [];
@@ -58,11 +61,13 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string) {
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 
-  http.post("/api/*", bodyLimit({ maxSize: MOST_BYTES, onError: refuseLarge }), async (context) => {
+  const answerForm = async (context: Context) => {
     if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
     const reply = await ask(context, new URLSearchParams(await context.req.text()), false);
     return "file" in reply ? fileResponse(reply) : context.json(reply);
-  });
+  };
+  http.post("/api/goods/save", limited(MOST_GOODS_BYTES), answerForm);
+  http.post("/api/*", limited(MOST_BYTES), answerForm);
 
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {

@@ -36,8 +36,12 @@ const idOf = (value: unknown) => (/^[1-9]\d{0,14}$/.test(String(value)) ? Number
 const text = (value: unknown, label: string, most = 200) =>
   typeof value === "string" ? textOf({ value: value.trim() }, "value", { most, label }) : "";
 
-const baseOf = (db: Db, goods: number, unit: number | null, nums: string) =>
-  fromUnits(toUnits(toBase(db, goods, unit, nums))) ?? "0";
+/** undefined where the base unit cannot count it: a part of it would never leave the stock. */
+function baseOf(db: Db, goods: number, unit: number | null, nums: string) {
+  const base = toBase(db, goods, unit, nums);
+  const counted = fromUnits(toUnits(base)) ?? "0";
+  return exact(base).eq(exact(counted)) ? counted : undefined;
+}
 
 interface Found {
   name: string;
@@ -100,6 +104,8 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
       throw new Refusal(`${label()} 数量异常，请检查`);
     }
     const unit = idOf(row.unit) ?? found.unit;
+    const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
+    if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     return {
       ...{ place, made, goods: found.goods, attr: found.attr, unit, warehouse },
@@ -108,7 +114,7 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
       product_time: enable_quality === "1" ? text(row.product_time_str, "生产日期") : "",
       serial: enable_serial === "1" ? text(row.serial, "串码", 200_000) : "",
       nums,
-      base: same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums)),
+      base,
       nums1: amount(row.nums1),
       price: amount(row.price),
       discount: kind.hasFraction

@@ -175,6 +175,27 @@ test.each([
   ],
   ["the base unit twice", { open_multi_unit: 1, unit: 1, multi_unit_info: [{ id: 1, nums: "2" }] }, "单位不可重复"],
   ["a range as cost", { start_stock: [{ warehouse: 1, attr: -1, nums: "8", price: "8 ~ 12" }] }, "数字格式不正确"],
+  [
+    "a ratio that stock cannot count",
+    { open_multi_unit: 1, unit: 1, multi_unit_info: [{ id: 2, nums: "0.00125" }] },
+    "换算倍数最多4位小数",
+  ],
+  [
+    "a unit that is none",
+    { open_multi_unit: 1, unit: 1, multi_unit_info: [{ id: "x", nums: "2" }] },
+    "所选属性或单位已不存在，请重新选择",
+  ],
+  [
+    "an opening in no warehouse",
+    { start_stock: [{ warehouse: "x", attr: -1, nums: 1, price: 1 }] },
+    "期初库存的仓库或单品不存在，请重新设置",
+  ],
+  [
+    "an opening of an item that it has not",
+    { start_stock: [{ warehouse: 1, attr: "1", nums: 1, price: 1 }] },
+    "期初库存的仓库或单品不存在，请重新设置",
+  ],
+  ["an item twice", { attr: ["", ""].map(() => ({ nod: "1", name: "" })) }, "单品不可重复"],
   ["a deleted attribute value", { attr: [{ nod: "9999", name: "无" }] }, "所选属性或单位已不存在，请重新选择"],
 ])("refused, and nothing kept: %s", async (_what, fields, info) => {
   const [unit, other] = [idOf("unit", "个"), idOf("unit", "箱")];
@@ -187,6 +208,68 @@ test.each([
   ]);
   expect(await owner("/goods/save", Object.fromEntries(sent))).toEqual({ state: "error", info });
   expect(server.db.get("SELECT count(*) AS goods FROM goods")).toEqual(before);
+});
+
+test("an item can go once its pieces are gone; a plain goods with pieces takes no items", async () => {
+  const [white, grey] = [item("白色", "", 1), item("灰色", "", 1)];
+  const warehouse = idOf("warehouse", "主仓库");
+  const opening = (...places: [string | number, number][]) =>
+    places.map(([attr, nums]) => ({ warehouse, attr, nums, price: 2 }));
+  const { id } = await save({ attr: [white, grey], start_stock: opening([white.nod, 5], [grey.nod, 3]) });
+  const keep = (fields: object) => save({ id, name: "只剩白色", ...fields });
+  expect((await keep({ attr: [white] })).reply).toMatchObject({ info: "单品【灰色】还有库存，不能去掉" });
+  expect((await keep({ attr: [white], start_stock: opening([white.nod, 5]) })).reply.state).toBe("success");
+
+  const plain = await save({ start_stock: opening([-1, 4]) });
+  const withItems = { id: plain.id, attr: [white, grey] };
+  expect((await save(withItems)).reply).toMatchObject({ info: "商品还有库存，不能设置辅助属性" });
+  expect((await save({ ...withItems, start_stock: opening([white.nod, 4]) })).reply.state).toBe("success");
+});
+
+test("what the base unit cannot count is not sold: it would never leave the stock", async () => {
+  const { post, unit } = trader(server.db, owner);
+  const gram = idOf("unit", "盒");
+  const { id, name } = await save({ unit, open_multi_unit: 1, multi_unit_info: [{ id: gram, nums: "0.001" }] });
+  await post("purchase", [{ goods: id, nums: 5, price: 4, unit }]);
+  const sell = async (nums: number) => (await post("sale", [{ goods: id, nums, price: 8, unit: gram }])).reply;
+  expect(await sell(0.05)).toMatchObject({ state: "error", info: `[ ${name} ] 数量异常，请检查` });
+  expect(await sell(0.5)).toMatchObject({ state: "success" });
+});
+
+test("a number for barcodes is given once, and to no goods", async () => {
+  const take = async () => ((await owner("/goods/createCode", { isOr: 1 })).info as { code: string }).code;
+  const codes = [await take(), await take()];
+  const { id } = await save({});
+  expect(new Set([...codes, String(id)]).size).toBe(3);
+  const other = await save({ code: String(id).padStart(8, "0") });
+  expect(await owner("/goods/batchCode", { len: 8, isKeep: 1 })).toMatchObject({ state: "success" });
+  const codeOf = (goods: number) => server.db.get<{ code: string }>("SELECT code FROM goods WHERE id = ?", goods)?.code;
+  expect([String(id), String(other.id)].map((own) => own.padStart(8, "0"))).not.toContain(codeOf(id));
+});
+
+test("a thousand items in four units are saved at once; new goods warn at the company's quantity", async () => {
+  saveSettings(server.db, { room_threshold: "12" });
+  const values = ["鞋码", "鞋面颜色"].map((name) =>
+    Array.from({ length: name === "鞋码" ? 40 : 25 }, (_, at) =>
+      server.db.insert("attr", { pid: idOf("attribute", name), name: `${name}${at}` }),
+    ),
+  );
+  const priced = Object.fromEntries(
+    ["buy", "sell", "retail", ...Array.from({ length: 10 }, (_, at) => `p${at + 1}`)].map((name) => [name, "1234.56"]),
+  );
+  const attr = values[0]!.flatMap((a) =>
+    values[1]!.map((b) => ({ nod: `${a}_${b}`, name: `鞋码${a}|鞋面颜色${b}`, ...priced, code: "", enable: 1 })),
+  );
+  const units = ["箱", "袋", "盒"].map((name) => idOf("unit", name));
+  const { reply, id } = await save({
+    ...{ attr, defPrice: 1, open_multi_unit: 1, unit: idOf("unit", "双") },
+    multi_unit_info: units.map((unit, at) => ({ id: unit, nums: at + 2 })),
+    multi_price_info: units.map((unit, at) => attr.map((entry) => ({ ...entry, index: String(at + 1), unit }))),
+  });
+  expect(reply).toMatchObject({ state: "success" });
+  expect(server.db.get("SELECT count(*) AS rows FROM goods_price WHERE goods = ?", id)).toEqual({ rows: 4000 });
+  expect(server.db.get("SELECT stocktip FROM goods WHERE id = ?", id)).toEqual({ stocktip: "12" });
+  saveSettings(server.db, { room_threshold: "0" });
 });
 
 test("the last price comes before the grade's, the grade's before the column", async () => {

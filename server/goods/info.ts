@@ -1,4 +1,5 @@
 import { exact } from "../../contract/decimal";
+import { rangeOf, recount, totalStrOf, type AttributeNode } from "../../contract/items";
 import { thumbOf } from "../../contract/picture";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -10,48 +11,24 @@ import { openingOf } from "./opening";
 import { picturesOf } from "./rows";
 import { findGoods, priceNames, spot, type Item, type PriceName, type StoredGoods } from "./store";
 
-interface Value {
-  id: number;
-  name: string;
-  checked: number;
-}
-export interface Attribute {
-  id: number;
-  name: string;
-  child: Value[];
-}
-
-const joinedNames = (values: { name: string }[]) => values.map(({ name }) => name).join("|");
-
 /** The present attributes, with those values ticked that the items of the goods are made of. */
-function selection(items: Item[], tree: Attribute[]) {
-  const chosen = new Set(items.flatMap(({ nod }) => nod.split("_").map(Number)));
-  const or = tree.map((node) => {
-    const child = node.child.map((value) => ({ ...value, checked: Number(chosen.has(value.id)) }));
-    const childCheckedNums = child.filter(({ checked }) => checked).length;
-    return { ...node, child, childCheckedNums, isChildChecked: Number(childCheckedNums > 0) };
-  });
-  const groups = or.map(({ child }) => child.filter(({ checked }) => checked)).filter(({ length }) => length);
-  const single = groups.filter(({ length }) => length === 1).flat();
-  const item = (id: string, name: string) => ({
-    ...{ id, name, buy: "", sell: "", retail: "", code: "" },
+function selection(items: Item[], tree: AttributeNode[]) {
+  const chosen = new Set(items.flatMap(({ nod }) => nod.split("_")));
+  const or = tree.map((node) =>
+    recount({ ...node, child: node.child.map((value) => ({ ...value, checked: Number(chosen.has(`${value.id}`)) })) }),
+  );
+  const entries = items.map(({ nod, name }) => ({
+    ...{ id: nod, name, buy: "", sell: "", retail: "", code: "" },
     ...{ stockNums: [], stockPrice: [] },
-  });
+  }));
   return {
     or,
-    moreArr: items.length > 1 ? items.map(({ nod, name }) => item(nod, name)) : [],
-    sigArr: single.length ? [item(single.map(({ id }) => id).join("_"), joinedNames(single))] : [],
-    totalStr: groups.map(joinedNames).join(","),
+    moreArr: entries.length > 1 ? entries : [],
+    sigArr: entries.length === 1 ? entries : [],
+    totalStr: totalStrOf(or),
     goodsNums: items.length,
     goodsNumsTips: `${items.length}个单品`,
   };
-}
-
-/** "8 ~ 12", or the one value that all have. */
-function range(values: string[]): string {
-  const set = values.filter((value) => value !== "0").toSorted((a, b) => exact(a).cmp(b));
-  const [least = "", most = ""] = [set[0], set.at(-1)];
-  return least === most ? least : `${least} ~ ${most}`;
 }
 
 function itemSettings({ goods, items, prices }: StoredGoods) {
@@ -64,7 +41,7 @@ function itemSettings({ goods, items, prices }: StoredGoods) {
       Object.fromEntries(
         priceNames.flatMap((name) => [
           [`${name}_priceCfgRet`, ofItems(name).map(({ id, val }) => ({ id, val: Number(val) }))],
-          [`${name}_priceCfgDis`, range(ofItems(name).map(({ val }) => val))],
+          [`${name}_priceCfgDis`, rangeOf(ofItems(name).map(({ val }) => val))],
         ]),
       )),
     ...(goods.def_code && { codeCfgRet: codes, codeCfgDis: code ? `${code}等` : "" }),
@@ -86,7 +63,13 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
     if (is_stop && !here.length) return [];
     const money = sum(here.map(({ nums, price }) => exact(nums).times(price).toFixed()));
     const nums = sum(here.map((opening) => opening.nums));
-    const row = { id, name, nums: orEmpty(nums), price: range(here.map(({ price }) => price)), money: orEmpty(money) };
+    const row = {
+      id,
+      name,
+      nums: orEmpty(nums),
+      price: rangeOf(here.map(({ price }) => price)),
+      money: orEmpty(money),
+    };
     return [visible.has(id) ? row : { ...row, isHide: "1" }];
   });
   const perItem = (field: "nums" | "price") =>
@@ -130,7 +113,7 @@ function unitSettings({ units, items, prices }: StoredGoods) {
 }
 
 /** Everything that the editor needs to show a goods and to post it back unharmed. */
-export function goodsInfo(call: Call, tree: Attribute[]) {
+export function goodsInfo(call: Call, tree: AttributeNode[]) {
   const { db, fields } = call;
   const stored = findGoods(db, idOf(fields));
   const { goods, items } = stored;

@@ -4,15 +4,17 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { rememberGoods } from "./save";
 
-/** Of the barcodes that the goods editor makes of `nextCode`. */
+/** Of the barcodes that the goods editor makes of `takeCode`. */
 export const CODE_LENGTH = 8;
 
-/** A number that no barcode is made of yet: the id of the next goods, where that is free. */
-export function nextCode(db: Db): string {
-  const last = db.get<{ seq: number }>("SELECT seq FROM sqlite_sequence WHERE name = 'goods'")?.seq ?? 0;
-  let next = last + 1;
-  while (db.get("SELECT 1 FROM barcode WHERE code = ?", String(next).padStart(CODE_LENGTH, "0"))) next++;
-  return String(next);
+const isUsed = (db: Db, code: string) => !!db.get("SELECT 1 FROM barcode WHERE code = ?", code);
+
+/** A number to make barcodes of. It is nobody else's: stored goods make theirs of their ids, and no goods gets this one. */
+export function takeCode(db: Db, length = CODE_LENGTH): string {
+  const taken = db.get<{ seq: number }>("UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'goods' RETURNING seq");
+  if (!taken) db.run("INSERT INTO sqlite_sequence (name, seq) VALUES ('goods', 1)");
+  const code = String(taken?.seq ?? 1);
+  return isUsed(db, code.padStart(length, "0")) ? takeCode(db, length) : code;
 }
 
 const titles = { number: "编号", code: "条码" };
@@ -28,13 +30,20 @@ export function numberAll(call: Call, column: "number" | "code"): Answer {
     `SELECT id FROM goods WHERE ${column === "code" ? "def_code = 0" : "1"} ${isKept ? `AND ${column} = ''` : ""} ORDER BY id`,
   );
   if (!isKept) for (const { id } of goods) db.update("goods", id, { [column]: "" });
-  const source = column === "code" ? "barcode" : "goods";
-  const taken = new Set(db.all<{ used: string }>(`SELECT ${column} AS used FROM ${source}`).map(({ used }) => used));
+  const numbers = new Set(db.all<{ number: string }>("SELECT number FROM goods").map(({ number }) => number));
   let last = 0;
-  for (const { id } of goods) {
+  const nextNumber = () => {
     let next: string;
     do next = String(++last).padStart(length, "0");
-    while (taken.has(next));
+    while (numbers.has(next));
+    return next;
+  };
+  const codeOf = (id: number) => {
+    const own = String(id).padStart(length, "0");
+    return isUsed(db, own) ? takeCode(db, length).padStart(length, "0") : own;
+  };
+  for (const { id } of goods) {
+    const next = column === "code" ? codeOf(id) : nextNumber();
     if (next.length > length) throw new Refusal(`${titles[column]}位数过短，请加长`);
     db.update("goods", id, { [column]: next });
     rememberGoods(db, id);

@@ -1,10 +1,11 @@
 import type { Call } from "../calls/call";
-import { jsonOf } from "../calls/fields";
+import { idOf, jsonOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import { enterOpeningStock, OPENING_STOCK, type OpeningStock } from "../books/stock";
 import { exact } from "../../contract/decimal";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
 import { itemOf } from "./references";
 
 interface Sent {
@@ -63,11 +64,18 @@ export function openingOf(db: Db, goods: number): Opening[] {
 export function saveOpening(call: Call, goods: number) {
   const { db, user, fields } = call;
   const sent = jsonOf<Sent[]>(fields, "start_stock", []).map(({ warehouse, attr, nums, price }) => ({
-    warehouse: Number(warehouse),
+    warehouse: idOf({ id: String(warehouse) }) ?? 0,
     attr: itemOf(String(attr ?? "")),
     nums: fromUnits(toUnits(nums ?? "")) ?? "0",
     price: fromUnits(toUnits(price ?? "")) ?? "0",
   }));
+  const known = new Set(
+    db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ?", goods).map((row) => row.item),
+  );
+  const isKnown = ({ warehouse, attr }: (typeof sent)[number]) =>
+    (known.size ? known.has(attr) : !attr) && !!db.get("SELECT 1 FROM warehouse WHERE id = ?", warehouse);
+  if (!sent.every(isKnown)) throw new Refusal("期初库存的仓库或单品不存在，请重新设置");
+  if (new Set(sent.map(placeOf)).size < sent.length) throw new Refusal("期初库存的单品重复");
   const before = new Map(openingOf(db, goods).map((opening) => [placeOf(opening), opening]));
   const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
   const isKept = (place: string) => {
@@ -83,4 +91,19 @@ export function saveOpening(call: Call, goods: number) {
   const entered = [...wanted].flatMap(([place, opening]) => (isKept(place) ? [] : [opening]));
   // The grants are checked above: what lies in other warehouses is entered again unchanged.
   enterOpeningStock(db, { ...user, isOwner: true }, goods, [...kept, ...entered]);
+}
+
+/** Pieces of an item that is gone, or of none once there are items, could never be sold again. */
+export function refuseLostStock(db: Db, goods: number) {
+  const lost = db.get<{ attr: string }>(
+    `SELECT attr FROM stock WHERE goods = ? AND NOT EXISTS (SELECT 1 FROM goods_item WHERE goods = stock.goods AND item = attr)
+       AND (attr <> '' OR EXISTS (SELECT 1 FROM goods_item WHERE goods = stock.goods))
+     GROUP BY attr, warehouse HAVING sum(amount) > 0 LIMIT 1`,
+    goods,
+  );
+  if (!lost) return;
+  const names = lost.attr
+    .split("_")
+    .map((value) => db.get<{ name: string }>("SELECT name FROM attr WHERE id = ?", Number(value))?.name ?? value);
+  throw new Refusal(lost.attr ? `单品【${names.join("|")}】还有库存，不能去掉` : "商品还有库存，不能设置辅助属性");
 }

@@ -1,6 +1,7 @@
 import type { Fields } from "../calls/call";
-import { jsonOf } from "../calls/fields";
-import { toUnits } from "../db/amount";
+import { idOf, jsonOf } from "../calls/fields";
+import { exact } from "../../contract/decimal";
+import { fromUnits, toUnits } from "../db/amount";
 import type { Db, Value } from "../db/database";
 import { Refusal } from "../refusal";
 import { priceNames, spot, type PriceName } from "./store";
@@ -15,6 +16,13 @@ interface SentItem extends Entry {
 const MOST_ITEMS = 10_000;
 const text = (value: Given) => String(value ?? "").trim();
 
+/** Stock counts ten-thousandths of the base unit: what a finer ratio leaves could never be sold. */
+function ratioOf(nums: string): string {
+  if ((toUnits(nums) ?? 0) <= 0) throw new Refusal("换算倍数必须大于0");
+  if (!exact(nums).eq(exact(fromUnits(toUnits(nums))))) throw new Refusal("换算倍数最多4位小数");
+  return nums;
+}
+
 interface Row {
   slot: number;
   item: string;
@@ -27,7 +35,8 @@ export function readParts(fields: Fields) {
   const hasUnits = fields.open_multi_unit === "1";
   const items = jsonOf<SentItem[]>(fields, "attr", []);
   if (items.length > MOST_ITEMS) throw new Refusal("单品数量过多");
-  if (items.some(({ nod }) => !/^\d+(_\d+)*$/.test(nod))) throw new Refusal("提交的数据格式不正确");
+  if (items.some(({ nod }) => !/^\d{1,15}(_\d{1,15})*$/.test(nod))) throw new Refusal("提交的数据格式不正确");
+  if (new Set(items.map(({ nod }) => nod)).size < items.length) throw new Refusal("单品不可重复");
   const defPrice = items.length > 0 && fields.defPrice === "1";
   const defCode = items.length > 0 && fields.defCode === "1";
   // One list a slot where the items have their own prices.
@@ -37,15 +46,17 @@ export function readParts(fields: Fields) {
         .filter((entry) => entry && text(entry.unit))
     : [];
   const slots = new Map(unitPrices.map(({ unit, index }) => [text(unit), Number(index)]));
-  const taken = new Set(slots.values());
+  const taken = new Set<number>();
+  const slotOf = (unit: string) => {
+    const given = slots.get(unit);
+    const isFree = (slot: number) => !taken.has(slot) && ![...slots.values()].includes(slot);
+    const slot = given && [1, 2, 3].includes(given) && !taken.has(given) ? given : [1, 2, 3].find(isFree);
+    if (!slot) throw new Refusal("副单位不能超过3个");
+    taken.add(slot);
+    return slot;
+  };
   const units = (hasUnits ? jsonOf<{ id: Given; nums: Given }[]>(fields, "multi_unit_info", []) : []).map(
-    ({ id, nums }) => {
-      const slot = slots.get(text(id)) ?? [1, 2, 3].find((free) => !taken.has(free)) ?? 0;
-      taken.add(slot);
-      if (![1, 2, 3].includes(slot)) throw new Refusal("副单位不能超过3个");
-      if ((toUnits(text(nums)) ?? 0) <= 0) throw new Refusal("换算倍数必须大于0");
-      return { slot, unit: Number(id), ratio: text(nums) };
-    },
+    ({ id, nums }) => ({ slot: slotOf(text(id)), unit: idOf({ id: text(id) }) ?? 0, ratio: ratioOf(text(nums)) }),
   );
   const open = new Set(units.map(({ slot }) => slot));
 

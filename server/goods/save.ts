@@ -9,7 +9,7 @@ import { basicsRights } from "../records/dictionary";
 import { reference, remark, textFields, type RecordKind } from "../records/kind";
 import { linked, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
-import { saveOpening } from "./opening";
+import { refuseLostStock, saveOpening } from "./opening";
 import { readParts, writeParts } from "./parts";
 import { priceNames } from "./store";
 
@@ -73,7 +73,9 @@ function refuseDoubles(db: Db, id: number) {
 export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Answer } {
   const { db, fields } = call;
   const parts = !idOf(fields) || fields.attr !== undefined ? readParts(fields) : undefined;
+  const isBare = !idOf(fields) && !fields.stocktip;
   const { id, answer } = saveRecord(call, goodsKind, {
+    ...(isBare && { stocktip: readSettings(db).room_threshold }),
     ...more,
     ...(parts && {
       open_multi_unit: Number(fields.open_multi_unit === "1"),
@@ -86,6 +88,7 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
   if (parts) linked(() => writeParts(db, id, parts), "所选属性或单位已不存在，请重新选择");
   refuseDoubles(db, id);
   if (fields.start_stock !== undefined) saveOpening(call, id);
+  if (parts) refuseLostStock(db, id);
   rememberGoods(db, id);
   return { id, answer };
 }

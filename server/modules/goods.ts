@@ -5,7 +5,7 @@ import { writeLog } from "../calls/log";
 import { hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsInfo } from "../goods/info";
-import { CODE_LENGTH, nextCode, numberAll } from "../goods/numbering";
+import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
@@ -156,7 +156,7 @@ export default {
   batchCode: { right: "basics_edit", run: (call) => numberAll(call, "code") },
   createCode: {
     right: "login",
-    run: ({ db, fields }) => ({ info: { code: nextCode(db), ...(fields.isOr === "1" && { codeLen: CODE_LENGTH }) } }),
+    run: ({ db, fields }) => ({ info: { code: takeCode(db), ...(fields.isOr === "1" && { codeLen: CODE_LENGTH }) } }),
   },
   codeSearch: {
     right: "login",
