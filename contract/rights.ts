@@ -54,11 +54,16 @@ export const rightCodes = [
 ];
 export type RightCode = (typeof rightCodes)[number];
 
-/** What an action asks for: "a / b" is one of them, "a + b" both. */
-export type Rights = RightCode | `${RightCode} / ${RightCode}` | `${RightCode} + ${RightCode}`;
+/** What an action asks for: "a / b" is one of them, "a + b" both, "sale_" any that begins so. */
+export type Rights =
+  | RightCode
+  | `${RightCode} / ${RightCode}`
+  | `${RightCode} + ${RightCode}`
+  | `${BillPrefix | RecordPrefix}_`;
 
-/** The codes that a wish names. */
-export const codesIn = (wanted: Rights) => wanted.split(/ [/+] /) as RightCode[];
+/** The codes that are named there. */
+export const codesIn = (wanted: Rights) =>
+  wanted.endsWith("_") ? rightCodes.filter((code) => code.startsWith(wanted)) : (wanted.split(/ [/+] /) as RightCode[]);
 
 export const isAllowed = (wanted: Rights, holds: (code: RightCode) => boolean) =>
-  wanted.includes(" / ") ? codesIn(wanted).some(holds) : codesIn(wanted).every(holds);
+  wanted.includes(" + ") ? codesIn(wanted).every(holds) : codesIn(wanted).some(holds);

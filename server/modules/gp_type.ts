@@ -1,4 +1,6 @@
-import type { Module } from "../calls/call";
+import type { Rights } from "../../contract/rights";
+import type { Call, Module } from "../calls/call";
+import { idOf } from "../calls/fields";
 import { oneOrTwo, remark, text, type RecordKind } from "../records/kind";
 import { stateOf } from "../records/state";
 import { recordVerbs } from "../records/verbs";
@@ -6,7 +8,7 @@ import { recordVerbs } from "../records/verbs";
 export const gpType: RecordKind = {
   table: "gp_type",
   title: "收支类型",
-  rights: { add: "login", edit: "login", del: "login" },
+  rights: { add: "otgather_", edit: "otgather_", del: "otgather_" },
   fields: { name: text, data: remark },
   fixed: { type: oneOrTwo },
   search: ["data"],
@@ -15,8 +17,18 @@ export const gpType: RecordKind = {
   load: (_call, { type }) => ({ type: { nod: type, name: type === 1 ? "收入" : "支出" } }),
 };
 
+/** Only the screens of other income and of other expenses lead here. */
+function right({ db, fields }: Call): Rights {
+  const stored = db.get<{ type: number }>("SELECT type FROM gp_type WHERE id = ?", idOf(fields));
+  return String(stored?.type ?? fields.type) === "2" ? "otpayment_" : "otgather_";
+}
+
+const verbs = recordVerbs(gpType);
+
 export default {
-  ...recordVerbs(gpType),
+  ...verbs,
+  save: { ...verbs.save, right },
+  del: { ...verbs.del, right },
   state: {
     right: "login",
     run: (call) => ({ info: stateOf(call, gpType, [["type = ?", call.fields.type ?? ""]]) }),

@@ -134,11 +134,14 @@ test("an attribute takes its values along, and the tree agrees with itself", asy
   expect((await owner("/attr/lists", { pid: id })).count).toBe(0);
 });
 
-test("an income type edits without any right and keeps its side", async () => {
-  const { call } = await server.hire([]);
+test("an income type is edited with a right to other income, not to expenses, and keeps its side", async () => {
+  const { call } = await server.hire(["otgather_form"]);
+  const payer = await server.hire(["otpayment_edit"]);
   const [type] = await rows("/gp_type/lists", { type: 1 });
   expect((await load("gp_type", Number(type!.id))).type).toEqual({ nod: 1, name: "收入" });
-  expect(await call("/gp_type/save", { id: type!.id!, type: 1, name: "利息" })).toMatchObject({ state: "success" });
+  const change = { id: type!.id!, type: 2, name: "利息" };
+  expect(await payer.call("/gp_type/save", change)).toMatchObject({ state: "error" });
+  expect(await call("/gp_type/save", change)).toMatchObject({ state: "success" });
   expect(await rows("/gp_type/lists", { type: 1, keyword: "利息" })).toHaveLength(1);
 });
 

@@ -1,0 +1,221 @@
+import type { BillPrefix, RecordPrefix, Rights } from "../contract/rights";
+import type { Demand } from "../server/calls/call";
+
+type Rows = Record<string, Demand>;
+
+const record = (module: string, add: Rights, edit: Rights, del: Rights): Rows => ({
+  [`${module}/lists`]: "login",
+  [`${module}/getInfo`]: "login",
+  [`${module}/save?id=`]: add,
+  [`${module}/save`]: edit,
+  [`${module}/del`]: del,
+});
+const recordOf = (module: string, prefix: RecordPrefix) =>
+  record(module, `${prefix}_add`, `${prefix}_edit`, `${prefix}_del`);
+
+const stopped = (module: string, edit: Rights): Rows => ({
+  [`${module}/changeDef`]: edit,
+  [`${module}/changeStop`]: edit,
+  [`${module}/state`]: "login",
+});
+
+const bill = (module: string, prefix: BillPrefix): Rows => ({
+  [`${module}/lists`]: `${prefix}_form`,
+  [`${module}/getInfo`]: `${prefix}_form / ${prefix}_add`,
+  [`${module}/save?id=&method=direct`]: `${prefix}_add`,
+  [`${module}/save?method=btn`]: `${prefix}_edit`,
+  [`${module}/save?method=exa`]: `${prefix}_edit + ${prefix}_auditing`,
+  [`${module}/auditing`]: `${prefix}_auditing`,
+  [`${module}/del`]: `${prefix}_del`,
+});
+
+/**
+ * Every path of the server with the right it needs, by module in the order of the alphabet. Fields that change the
+ * right stand behind a "?"; a row without them is asked for a record that does not exist.
+ */
+export const pathRights: Rows = {
+  ...recordOf("account", "basics"),
+  ...stopped("account", "basics_edit"),
+  "account/infoLists": "eft_form",
+  "account/count": "eft_form",
+
+  ...bill("allocation", "allocation"),
+
+  "app/checkUpdate": "open",
+  "app/getRoot": "login",
+  "app/recordLog": "login",
+  "app/unSub": "login",
+
+  "arrears/getCusInfo": "gather_add",
+  "arrears/getSupInfo": "payment_add",
+
+  ...recordOf("attr", "auxiliary"),
+
+  ...recordOf("attribute", "auxiliary"),
+  "attribute/treeLists": "login",
+  "attribute/sort": "auxiliary_edit",
+
+  "auth/get_auth": "senior_form + senior_add",
+  "auth/set_auth": "senior_form + senior_add",
+
+  "balance/lists": "customer_form",
+
+  "batch/lists": "login",
+  "batch/getStatus": "login",
+
+  ...bill("bor", "bor"),
+  "bor/infoLists": "bor_form + data_form",
+  "bor/getDataStatus": "login",
+  "bor/stop": "bor_edit",
+
+  ...recordOf("brand", "auxiliary"),
+
+  ...record("costtype", "otpayment_add", "otpayment_edit", "otpayment_del"),
+  "costtype/getTypeAccount": "login",
+
+  ...recordOf("customer", "customer"),
+  ...stopped("customer", "customer_edit"),
+  "customer/setIntegral": "customer_edit",
+  "customer/flowing": "customer_form",
+  "customer/customer_add_list": "login",
+  "customer/customer_add_save": "customer_add",
+  "customer/customer_add_del": "customer_del",
+
+  ...recordOf("customer_class", "auxiliary"),
+  "customer_class/getCrumb": "login",
+
+  "customer_grade/all": "login",
+
+  "fields_m/getCfg": "login",
+  "fields_m/setCfg": "senior_form",
+  "fields_m/reset": "senior_form",
+
+  "finance_log/lists?module=gather": "gather_add / gather_edit",
+  "finance_log/lists?module=payment": "payment_add / payment_edit",
+  "finance_log/lists?module=hx_ygs": "writeoff_add / writeoff_edit",
+
+  ...bill("gather", "gather"),
+
+  ...recordOf("goods", "basics"),
+  "goods/getReference": "login",
+  "goods/getAllReference": "login",
+  "goods/getByCode": "login",
+  "goods/getTheStock": "login",
+  "goods/getTheStockSig": "login",
+  "goods/getMultiInfo": "login",
+  "goods/changeState": "basics_edit",
+  "goods/stopZero": "basics_edit",
+  "goods/editPrice": "basics_edit / basics_add",
+  "goods/batchNumber": "basics_edit",
+  "goods/batchCode": "basics_edit",
+  "goods/createCode": "login",
+  "goods/codeSearch": "login",
+  "goods/getGradeInfo": "login",
+
+  ...recordOf("goods_class", "auxiliary"),
+  "goods_class/getCrumb": "login",
+  "goods_class/allTopEst": "login",
+  "goods_class/getChild": "login",
+
+  "goods_package/getCom": "login",
+
+  "gp_type/lists": "login",
+  "gp_type/getInfo": "login",
+  "gp_type/state": "login",
+  "gp_type/save?id=&type=1": "otgather_",
+  "gp_type/save?id=&type=2": "otpayment_",
+  "gp_type/del": "otgather_",
+
+  "len_w/getStatus": "login",
+
+  "login/does": "open",
+
+  "logout/does": "login",
+
+  ...record("merchant", "basics_add / senior_add", "basics_edit", "basics_del"),
+  "merchant/getRiseInfo": "login",
+  "merchant/saveRise": "login",
+
+  "number/get": "login",
+
+  ...bill("ot_purchase", "otpurchase"),
+
+  ...bill("ot_sale", "otsale"),
+
+  ...bill("packdis", "packdis"),
+
+  "pay_arrears/count": "quiet",
+
+  ...bill("payment", "payment"),
+
+  "product_time/lists": "login",
+
+  "profit_by_goods/count": "quiet",
+
+  ...bill("purchase", "purchase"),
+  "purchase/infoLists": "purchase_form + data_form",
+  "purchase/getDataStatus": "login",
+  "purchase/getInfoByBor": "purchase_add",
+  "purchase/getInfoByPurchase": "purchase_add",
+  "purchase/toSale": "sale_add",
+
+  ...bill("re_purchase", "repurchase"),
+  "re_purchase/getInfoByPurchase": "repurchase_add",
+
+  ...bill("re_sale", "resale"),
+  "re_sale/getInfoBySale": "resale_add",
+
+  "receivable_arrears/count": "quiet",
+
+  "room/getTotal": "quiet",
+
+  "root/get_root": "senior_form + senior_add",
+  "root/set_root": "senior_form + senior_add",
+
+  ...bill("sale", "sale"),
+  "sale/infoLists": "sale_form + data_form",
+  "sale/getDataStatus": "login",
+  "sale/isMainFieldOpen": "login",
+  "sale/getInfoBySor": "sale_add",
+  "sale/getInfoBySale": "sale_add",
+  "sale/toPurchase": "purchase_add",
+
+  ...record("salesman", "senior_add", "senior_form", "senior_form"),
+  "salesman/state": "login",
+
+  "serial/lists": "login",
+  "serial/lists?getType=lists": "data_form",
+  "serial/getInfo": "login",
+
+  ...bill("sor", "sor"),
+  "sor/infoLists": "sor_form + data_form",
+  "sor/getDataStatus": "login",
+  "sor/stop": "sor_edit",
+
+  ...recordOf("supplier", "basics"),
+  ...stopped("supplier", "basics_edit"),
+
+  ...recordOf("supplier_class", "auxiliary"),
+  "supplier_class/getCrumb": "login",
+
+  "sys_cfg/get": "login",
+  "sys_cfg/all": "senior_form",
+  "sys_cfg/save": "senior_form",
+
+  ...recordOf("unit", "auxiliary"),
+
+  "uploads/image": "login",
+
+  "user/lists": "login",
+  "user/lists?isRoot=1": "senior_form",
+  "user/getInfo": "senior_form",
+  "user/save?id=": "senior_add",
+  "user/save": "senior_form",
+  "user/del": "senior_form",
+  "user/setPasswd": "login",
+  "user/up": "login",
+
+  ...recordOf("warehouse", "basics"),
+  ...stopped("warehouse", "basics_edit"),
+  "warehouse/all": "login",
+};
