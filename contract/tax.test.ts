@@ -44,6 +44,11 @@ describe("from a price with tax", () => {
       { price: 10, nums: 3 },
       { price: 8.85, discountprice: 8.85, total: 26.55, tax: 3.45, tax_total: 30, tax_price: 10 },
     ],
+    [
+      fresh,
+      { price: 11.3, discount: 90, nums: 3 },
+      { price: 10, discountprice: 9, total: 27, tax: 3.51, tax_price: 11.3, tax_discountprice: 10.17 },
+    ],
     [fresh, { price: 10, nums: 0 }, { price: 8.85, discountprice: 8.85, total: 0, tax: 0, tax_total: 0 }],
   ])("%#", (settings, line, expected) => {
     expect(calcTaxContain(settings, line)).toMatchObject({ ...expected, tax_rate: 13 });
@@ -66,6 +71,13 @@ test.each([
   ["old", old, { nums: 4, discountprice: 9, tax_price: 11.3, tax_discountprice: 10.17 }, 4.68, 40.68],
   ["old, exact", old, { nums: 4.5, discountprice: 9, tax_price: 11.3, tax_discountprice: 10.17 }, 5.265, 45.765],
   ["new", fresh, { nums: 7, discountprice: 9.99, tax_price: 11.29, tax_discountprice: 11.29 }, 9.09, 79.03],
+  [
+    "new, agreed with tax",
+    { ...fresh, priceMode: "tax_price" as const },
+    { nums: 100, discountprice: 0.88, tax_price: 1, tax_discountprice: 1 },
+    11.5,
+    100,
+  ],
   ["old, on a line without tax fields", old, { nums: 3, price: 10, discountprice: 9 }, 3.51, 30.51],
 ])("a new quantity: %s", (_name, settings, line, tax, tax_total) => {
   expect(calcTaxByNums(settings, line)).toMatchObject({ tax, tax_total });

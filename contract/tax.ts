@@ -136,13 +136,18 @@ export function calcTax(
 export function calcTaxContain(settings: TaxSettings, line: TaxLine): TaxFields & NetFields {
   const { places, isNew } = settings;
   const rate = rateOf(line, settings);
-  if (isNew) return { ...calcHsTaxVal(settings, line.nums, line.price, rate), tax_rate: rate };
-
   const withTax = hundredWithTax(rate);
-  const total = exact(line.total);
+  const discount = exact(isGiven(line.discount) ? line.discount : 100);
   // Multiplied first and divided once, so that a half stays a half.
   const hundredfold = exact(line.price).times(100);
-  const discounted = exact(line.price).times(exact(isGiven(line.discount) ? line.discount : 100));
+  const discounted = exact(line.price).times(discount);
+  if (isNew) {
+    const worked = calcHsTaxVal(settings, line.nums, discounted.div(100), rate);
+    if (discount.eq(100)) return { ...worked, tax_rate: rate };
+    const price = round(hundredfold.div(withTax), places);
+    return { ...worked, price, tax_price: round(exact(line.price), places), tax_rate: rate };
+  }
+  const total = exact(line.total);
   const net = discounted.times(exact(line.nums)).div(withTax);
   return {
     price: round(hundredfold.div(withTax), places),
@@ -164,7 +169,12 @@ export function calcTaxByNums(
   const price = isGiven(line.discountprice) ? line.discountprice : line.price;
   if (!isGiven(line.tax_price)) return calcTax(settings, line, price, true);
   if (settings.isNew) {
-    const { tax, tax_total } = calcNHsTaxVal(settings, line.nums, price, rateOf(line, settings));
+    const rate = rateOf(line, settings);
+    // A price that was agreed with tax keeps its cents.
+    const isWithTax = settings.priceMode === "tax_price" && isGiven(line.tax_discountprice);
+    const { tax, tax_total } = isWithTax
+      ? calcHsTaxVal(settings, line.nums, line.tax_discountprice, rate)
+      : calcNHsTaxVal(settings, line.nums, price, rate);
     return { tax, tax_total };
   }
   const tax_total = mul(line.nums, line.tax_discountprice);
