@@ -182,6 +182,13 @@ test("prices for one and for all, an amount, a gift and back", async () => {
   await type("折扣率", "90");
   await sheet().getByText("确定").first().tap();
   expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥18"));
+  await price("大号").tap();
+  await type("单价", "40");
+  await sheet().getByText("确定").first().tap();
+  await drawer().getByText("折后单价").tap();
+  await type("折扣率", "50"); // of the price that each has
+  await sheet().getByText("确定").first().tap();
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(["￥10", "￥10", "￥20", "￥10"]);
 });
 
 test("prices are kept from whoever may not change them, and from whoever may not see them", async () => {
@@ -237,8 +244,8 @@ test("all quantities at once stop at 0; a drawer without quantity or warehouse i
       .evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).value));
   expect(await nums()).toEqual(["0", "2", "0", "0"]);
 
-  await toWarehouse(warehouses[1]!, true); // batches and numbers are kept: counted anew
-  await expect.poll(nums).toEqual(["0", "0", "0", "0"]);
+  await toWarehouse(warehouses[1]!, true); // nothing was picked from the stock of the first one
+  expect(await nums()).toEqual(["0", "2", "0", "0"]);
   await item("小号").getByText(stockIn(warehouses[1]!)).waitFor();
 });
 
@@ -285,7 +292,7 @@ test("what is picked from the stock belongs to the item that asked for it", asyn
   await expect.poll(address).toBe("/pagesMain/goods/batchChoose");
   await top().locator(".record", { hasText: "空批次" }).tap();
   await item("中号").getByText("空批次").waitFor();
-  expect(await boxOf(item("中号")).inputValue()).toBe("0"); // numbers are kept: counted anew
+  expect(await boxOf(item("中号")).inputValue()).toBe("2");
   await boxOf(item("中号")).fill("3");
   await boxOf(item("大号")).fill("1");
   await finish();

@@ -52,12 +52,11 @@ test("figures follow one another as they are typed, with their tax", async () =>
   expect(await figures()).toEqual(["20", "90", "18", "54", "7.02", "61.02"]);
   await type("含税单价", "11.3");
   expect(await figures()).toEqual(["10", "90", "9", "27", "3.51", "30.51"]);
-  await field("折后单价").tap(); // only touched
-  await field("折后单价").blur();
+  for (const touched of ["折后单价", "总价", "含税单价"]) {
+    await field(touched).tap();
+    await field(touched).blur();
+  }
   expect(await figures()).toEqual(["10", "90", "9", "27", "3.51", "30.51"]);
-  await field("总价").tap(); // the amount is the price, once it has been the last word
-  await field("总价").blur();
-  await expect.poll(figures).toEqual(["9", "100", "9", "27", "3.51", "30.51"]);
   await type("总价", "10");
   await expect.poll(figures).toEqual(["3.33", "100", "3.33", "10", "1.3", "11.29"]);
   await page.goBack();

@@ -17,22 +17,21 @@ import {
 import {
   addChoice,
   captionOf,
-  figureOfSizes,
   getLineRules,
   isSameJh,
   itemGroups,
   lineFigures,
   newLine,
-  numsOfGarments,
   priceOfItem,
+  setGift,
   shownLineFields,
+  sizeEntry,
   totalsOf,
   unitNameOf,
   type AllReference,
   type Choice,
   type GoodsRow,
   type ItemGroup,
-  type StartPrice,
 } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 import { askPrices, findPrices, pickUnit } from "./drawerLookups";
@@ -162,35 +161,23 @@ function attrDrawerParts(chooser: Chooser) {
     return isSnCfg(of) || (!isInbound && (company.isSn || (company.isBatch && !of.batch)));
   }
 
-  function setPrices(some: readonly Choice[], start: StartPrice) {
+  function setPrices(some: readonly Choice[], change: (line: BillLine) => void) {
     for (const entry of some) {
       entry.isPriceTyped = true;
-      figures.setStart(entry.line, start);
+      change(entry.line);
     }
   }
   function setTaxPrice(value: Amount) {
     choice.value!.isPriceTyped = true;
     figures.setTaxPrice(line.value, value);
   }
-  function setGift(of: Choice, isGift: boolean) {
-    const { price, discount, discountprice } = of.line;
-    if (isGift) of.beforeGift = { price, discount, discountprice };
-    const start = isGift ? { price: 0, discount: 100 } : of.beforeGift;
-    if (start) figures.setStart(of.line, start);
-    of.line.zp = isGift;
-  }
-
-  function setSize(of: Choice, name: string, value: number) {
-    of.line[name] = value;
-    const figure = figureOfSizes(chooser.fields, of.line);
-    if (!figure) return;
-    if ("nums" in figure) setNums(of, figure.nums);
-    else setPrices([of], { price: figure.price, discount: 100 });
-  }
-  function setGarmentSize(of: Choice, name: string, value: number) {
-    of.line[name] = value;
-    setNums(of, numsOfGarments(of.line));
-  }
+  const sizes = sizeEntry(() => chooser.fields, {
+    setNums: (of, nums) => figures.setNums(of, nums),
+    setPrice(of, price) {
+      const own = choices.value.find(({ line: { uuid } }) => uuid === of.uuid);
+      if (own) setPrices([own], (its) => figures.setStart(its, { price, discount: 100 }));
+    },
+  });
 
   function share(now: Partial<Shared>) {
     Object.assign(shared.value!, now);
@@ -215,12 +202,11 @@ function attrDrawerParts(chooser: Chooser) {
   onShow(() => {
     const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
     if (!picked) return;
-    if (!isInbound && picked.name !== shared.value!.warehouseDis) {
-      const lines = choices.value.map((entry) => entry.line);
-      moveLines(code, lines, picked);
-      // Where pieces are kept apart, those of another warehouse are counted anew.
-      if (company.isBatch || company.isSn) for (const of of lines) figures.setNums(of, 0);
-    }
+    moveLines(
+      code,
+      choices.value.map((entry) => entry.line),
+      picked,
+    );
     share({ warehouse: picked.id, warehouseDis: picked.name });
     void stock.updateStock();
   });
@@ -254,9 +240,8 @@ function attrDrawerParts(chooser: Chooser) {
     isLocked,
     setPrices,
     setTaxPrice,
-    setGift,
-    setSize,
-    setGarmentSize,
+    setGift: (of: Choice, isGift: boolean) => setGift(figures, of, isGift, { price: 0, discount: 100 }),
+    sizes,
     setData: (data: string) => share({ data }),
     chooseUnit,
     chooseWarehouse,

@@ -29,6 +29,7 @@ import {
   priceOfRow,
   removeChoice,
   shownLineFields,
+  takePreset,
   totalsOf,
   type Choice,
   type GoodsRow,
@@ -133,8 +134,7 @@ function chooserParts() {
     asked.delete(search);
     if (!start || choice.isPriceTyped || choice.line.unit !== unit) return;
     choice.lastPriceDay = start.lastPriceDay ?? "";
-    if (choice.line.zp) choice.beforeGift = start;
-    else figures.setStart(choice.line, start);
+    takePreset(figures, choice, start);
   }
 
   async function directPrice(row: GoodsRow): Promise<StartPrice | undefined> {

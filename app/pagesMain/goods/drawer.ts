@@ -14,11 +14,11 @@ import {
 } from "@/trait";
 import {
   captionOf,
-  figureOfSizes,
   isSameJh,
-  numsOfGarments,
   priceOfAllReference,
+  setGift,
   shownLineFields,
+  sizeEntry,
   type AllReference,
   type Choice,
   type GoodsRow,
@@ -101,6 +101,12 @@ function drawerParts(chooser: Chooser) {
     choice.value!.isPriceTyped = true;
     figures[name](line.value, value);
   }
+  /** One of the prices to go by. */
+  function pickPrice(price: Amount) {
+    typedMoney.value = undefined;
+    choice.value!.isPriceTyped = true;
+    figures.setPreset(line.value, { price });
+  }
   function setMoney(value: number, isLeft = false) {
     const before = line.value.nums;
     figures.setAmount(line.value, value, isLeft);
@@ -110,25 +116,10 @@ function drawerParts(chooser: Chooser) {
     if (isZero(before)) chooser.directAddArr.add(String(line.value.goods));
   }
 
-  function setGift(isGift: boolean) {
-    const { beforeGift } = choice.value!;
-    if (isGift) choice.value!.beforeGift = { price: line.value.price };
-    typedMoney.value = undefined;
-    figures.setStart(line.value, (!isGift && beforeGift) || { price: 0 });
-    line.value.zp = isGift;
-  }
-
-  function setSize(name: string, value: number) {
-    line.value[name] = value;
-    const figure = figureOfSizes(chooser.fields, line.value);
-    if (!figure) return;
-    if ("nums" in figure) setNums(figure.nums);
-    else setFigure("setPrice", figure.price);
-  }
-  function setGarmentSize(name: string, value: number) {
-    line.value[name] = value;
-    setNums(numsOfGarments(line.value));
-  }
+  const sizes = sizeEntry(() => chooser.fields, {
+    setNums: (_, nums) => setNums(nums),
+    setPrice: (_, price) => setFigure("setPrice", price),
+  });
 
   async function chooseUnit() {
     const picked = await pickUnit(row.value!);
@@ -147,8 +138,8 @@ function drawerParts(chooser: Chooser) {
   onShow(() => {
     const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
     if (!picked) return;
-    if (!isInbound && picked.name !== line.value.warehouseDis) moveLines(code, [line.value], picked);
-    Object.assign(line.value, { warehouse: picked.id, warehouseDis: picked.name });
+    typedMoney.value = undefined;
+    moveLines(code, [line.value], picked);
     void stock.updateStock();
   });
 
@@ -172,10 +163,13 @@ function drawerParts(chooser: Chooser) {
     tellHeld: () => isHeld.value && _errWareChoose(),
     setNums,
     setFigure,
+    pickPrice,
     setMoney,
-    setGift,
-    setSize,
-    setGarmentSize,
+    setGift(isGift: boolean) {
+      typedMoney.value = undefined;
+      setGift(figures, choice.value!, isGift);
+    },
+    sizes,
     chooseUnit,
     chooseWarehouse,
     findPrices: () => findPrices(chooser, line.value),

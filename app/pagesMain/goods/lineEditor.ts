@@ -23,12 +23,15 @@ import {
 import {
   attrKeyOf,
   captionOf,
-  figureOfSizes,
   getLineRules,
   hasDiscount,
+  isGift,
   lineFigures,
-  numsOfGarments,
   priceOfUnit,
+  setGift as setLineGift,
+  sizeEntry,
+  takePreset,
+  type Giveable,
 } from "@/trait/logic/goods";
 import { useEditedStock } from "./editedStock";
 import { useLineLookups } from "./lineLookups";
@@ -45,9 +48,9 @@ function editorParts(given: BillLine) {
   const touch = () => void (isEdit.value = true);
 
   const isGiftShown = (!!getLineRules(code).gift || code === "ls") && isCanZpRet();
-  if (isGiftShown) line.zp = Number(line.zp) === 1;
+  if (isGiftShown) line.zp = isGift(line);
   const isPriceFixed = !!priceLock(code, opening.isPackdisSource);
-  const isPriceLocked = computed(() => isPriceFixed || Number(line.zp) === 1);
+  const isPriceLocked = computed(() => isPriceFixed || isGift(line));
   const isPriceHidden = readAtShow(() => isHideLinePrice(code));
   const isSigned = takesNegative(code);
 
@@ -64,43 +67,34 @@ function editorParts(given: BillLine) {
   const numsF = computed(() => calcLgVal(line.nums, line.unit, units()));
   const setNumsF = (nums: Amount) => nums !== "" && setNums(calcSmVal(nums, line.unit, units()));
 
-  function setPrice(price: Amount) {
+  type Figure = "setPrice" | "setDiscount" | "setDiscountprice" | "setAmount" | "setTaxPrice" | "setTaxRate" | "setTax";
+  function setFigure(name: Figure, value: Amount) {
     touch();
-    figures.setPrice(line, price);
+    figures[name](line, value);
   }
-  /** The amount counts when its field is left, even untouched: it then is the price, and no discount remains. */
-  function leaveAmount(typed: string) {
-    const amount = Number.parseFloat(typed);
-    if (!isPriceLocked.value) figures.setAmount(line, Number.isNaN(amount) ? line.total : amount, true);
+  /** An amount below zero counts when its field is left. */
+  const leaveAmount = (amount: number) => figures.setAmount(line, amount, true);
+  /** One of the prices to go by. */
+  function pickPrice(price: Amount) {
+    touch();
+    figures.setPreset(line, { price });
   }
 
-  let priceBeforeGift: Amount | undefined;
-  function setGift(isGift: boolean) {
-    if (isGift) {
-      priceBeforeGift = line.price;
-      setPrice(0);
-    } else if (priceBeforeGift !== undefined) setPrice(priceBeforeGift);
-    line.zp = isGift;
+  const giveable: Giveable = reactive({ line });
+  function setGift(isOn: boolean) {
     touch();
+    setLineGift(figures, giveable, isOn);
   }
 
-  function setSize(name: string, value: number) {
-    line[name] = value;
-    touch();
-    const figure = figureOfSizes(lookups.fields.value, line);
-    if (!figure) return;
-    if ("nums" in figure) setNums(figure.nums);
-    else setPrice(figure.price);
-  }
-  function setGarmentSize(name: string, value: number) {
-    line[name] = value;
-    setNums(numsOfGarments(line));
-  }
+  const sizes = sizeEntry(() => lookups.fields.value, {
+    setNums: (_, nums) => setNums(nums),
+    setPrice: (_, price) => setFigure("setPrice", price),
+  });
 
   function askPrices(loading?: string) {
     const { goods: id, unit = "", warehouse } = line;
     const query = { type: chooseType, saleType, id, attr: attrKeyOf(line), warehouse, person, unit };
-    return getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) }, loading);
+    return getReference(isPackdis ? { ...query, isPackdis: 1 } : query, loading);
   }
   async function findPrices(): Promise<Reference["list"] | undefined> {
     const found = await askPrices();
@@ -124,10 +118,7 @@ function editorParts(given: BillLine) {
     const found = await askPrices("切换中");
     if (!found || line.unit !== picked.value.id) return;
     if (!found.list.length) return _err("暂无参考价");
-    const price = priceOfUnit({ chooseType, saleType }, found.simple);
-    // A gift stays one: the new price counts once it is none any more.
-    if (Number(line.zp) === 1) priceBeforeGift = price;
-    else setPrice(price);
+    takePreset(figures, giveable, { price: priceOfUnit({ chooseType, saleType }, found.simple) });
   }
 
   let isLeaving = false;
@@ -155,8 +146,6 @@ function editorParts(given: BillLine) {
     ...opening,
     ...lookups,
     line,
-    figures,
-    touch,
     isGiftShown,
     isPriceLocked,
     isPriceHidden,
@@ -169,11 +158,11 @@ function editorParts(given: BillLine) {
     setNums,
     numsF,
     setNumsF,
-    setPrice,
+    setFigure,
     leaveAmount,
+    pickPrice,
     setGift,
-    setSize,
-    setGarmentSize,
+    sizes,
     findPrices,
     chooseUnit,
     remove,

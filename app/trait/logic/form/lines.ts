@@ -1,4 +1,5 @@
 import type { BillLine } from "@contract/bills";
+import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc } from "../global";
@@ -8,6 +9,8 @@ type Id = string | number;
 export const newUuid = () => nanoid(10);
 
 export const isSnCfg = ({ serial }: BillLine) => !!serial && serial !== "&nbsp;";
+/** Serial numbers of a line, one for each of its pieces. */
+export const codesOf = (line: BillLine): string[] => (isSnCfg(line) ? line.serial!.split(",") : []);
 const hasProductTime = ({ product_time_str: date }: BillLine) => !!date && date !== "0000-00-00";
 
 /** Gives their tax figures to lines that come without. */
@@ -50,12 +53,16 @@ export function refreshTax(code: string, line: BillLine) {
   if (tax !== true) Object.assign(line, tax);
 }
 
-/** Goods that leave another warehouse: what was picked from the old one's stock does not hold there. */
+/**
+ * The one rule for another warehouse: what was picked from the old one's stock does not lie in this one, and its
+ * quantity goes with it. Goods that arrive, or were not picked, only change their place.
+ */
 export function moveLines(code: string, lines: readonly BillLine[], { id, name }: { id: Id; name: string }) {
   for (const line of lines) {
+    const isKept = billModule(code)?.arrives || name === line.warehouseDis;
     line.warehouse = id;
     line.warehouseDis = name;
-    if (!line.batch && !isSnCfg(line) && !hasProductTime(line)) continue;
+    if (isKept || !(line.batch || isSnCfg(line) || hasProductTime(line))) continue;
     Object.assign(line, { nums: 0, total: 0, batch: "", serial: "", product_time_str: "" });
     refreshTax(code, line);
   }

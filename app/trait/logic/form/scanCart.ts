@@ -7,7 +7,7 @@ import { _scan } from "../../scanner";
 import { getStorageSync } from "../../storage";
 import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { personOf, type Bill } from "./bill";
-import { fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
+import { codesOf, fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
 
 type Value = string | number;
 
@@ -49,7 +49,6 @@ export interface ScanCartOptions {
 }
 
 const PAUSE = 500;
-const codesOf = ({ serial }: BillLine) => (serial ? serial.split(",") : []);
 
 /** The first line of the same goods and unit; a code that names no attribute item fits each of them. */
 const matches = (found: GoodsByCode) => (line: BillLine) =>

@@ -49,6 +49,9 @@ export function getTaxPriceMode(code: string): string | false | undefined {
   return isPurchaseModule(code) && getPurchaseTaxPriceMode();
 }
 
+/** Whether the prices of goods, grades and earlier deals are with tax. */
+export const hasTaxedPrices = (code: string) => settingsOf(code)?.priceMode === "tax_price";
+
 /** true when lines of this kind carry no tax: there is nothing to copy then. */
 export function calcTax(code: string, line: tax.TaxLine, price: Numeric, mode: boolean | "tax_price" = false) {
   const settings = settingsOf(code);

@@ -129,7 +129,7 @@ test("the new tax method needs no quantity for the price of one", () => {
   configure({ ...taxed, isCanCalcTaxNew: 1 });
   const line = lineOf({ tax_rate: 13, discount: 90 });
   editor.setTaxPrice(line, 11.3);
-  expect(line).toMatchObject({ price: 10, discount: 100, discountprice: 10, total: 0, tax: 0, tax_total: 0 });
+  expect(line).toMatchObject({ price: 10, discount: 90, discountprice: 9, total: 0, tax: 0, tax_total: 0 });
 });
 
 test.each([0, 1])("a price with tax is taken apart (new tax method: %i)", (isCanCalcTaxNew) => {
@@ -139,4 +139,28 @@ test.each([0, 1])("a price with tax is taken apart (new tax method: %i)", (isCan
   expect(line).toMatchObject({ price: 10, discountprice: 10, discount: 100, total: 20, tax: 2.6, tax_total: 22.6 });
   drawer.setTaxRate(line, 6);
   expect(line).toMatchObject({ price: 10, tax: 1.2, tax_total: 21.2 });
+});
+
+test.each(["0", "1"])(
+  "a price that is kept with tax costs that, in every place and number (new tax method: %s)",
+  (isCanCalcTaxNew) => {
+    configure({ ...taxed, saleTaxPriceMode: "tax_price", isCanCalcTaxNew });
+    for (const place of ["drawer", "attrDrawer", "editor", "cart"] as const) {
+      const figures = lineFigures("xs", place);
+      const line = lineOf({ tax_rate: 13 });
+      figures.setPreset(line, { price: 1 });
+      figures.setNums(line, 100);
+      expect(line, place).toMatchObject({ price: 0.88, tax_price: 1, tax_total: 100 });
+      figures.setPreset(line, { price: 100, discount: 90 });
+      expect(line, place).toMatchObject({ price: 88.5, discount: 90, tax_price: 100, tax_total: 9000 });
+    }
+  },
+);
+
+test("a line has as many pieces as serial numbers, whatever is typed", () => {
+  const line = lineOf({ serial: "A1,A2", nums: 2, price: 5, discountprice: 5 });
+  drawer.setNums(line, 10);
+  expect(line).toMatchObject({ nums: 2, total: 10 });
+  drawer.setAmount(line, -8, true);
+  expect(line).toMatchObject({ nums: 2, total: 10 });
 });

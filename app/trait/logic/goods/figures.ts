@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
-import { refreshTax } from "../form/lines";
-import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, isCanCalcTaxNew } from "../global";
+import { codesOf, refreshTax } from "../form/lines";
+import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, hasTaxedPrices } from "../global";
 import type { StartPrice } from "./prices";
 
 type Amount = string | number;
@@ -29,6 +29,13 @@ const places = {
   editor: { cutsAmount: true, turnsNums: true, keepsAmount: true, takesAllOff: true },
 } as const satisfies Record<string, Place>;
 
+/** What one piece costs, as it was worked out or agreed. */
+export type UnitFigures = Pick<BillLine, "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice">;
+export const unitFigures = (line: BillLine): UnitFigures => {
+  const { price, discount, discountprice, tax_price, tax_discountprice } = line;
+  return { price, discount, discountprice, tax_price, tax_discountprice };
+};
+
 /** What follows when one figure of a line changes. Lines are changed in place. */
 export function lineFigures(code: string, place: keyof typeof places) {
   const rules: Place = places[place];
@@ -45,17 +52,23 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (tax !== true) Object.assign(line, tax);
   }
 
+  /** Numbered pieces count themselves, whatever is typed. */
   function setNums(line: BillLine, nums: Amount) {
-    line.nums = nums;
+    line.nums = codesOf(line).length || nums;
     setTotal(line);
-    if (rules.taxesAnew) taxAnew(line);
+    // A price that was agreed with tax is not worked out from the one without.
+    if (rules.taxesAnew && !hasTaxedPrices(code)) taxAnew(line);
     else refreshTax(code, line);
   }
 
+  /** Without a discount the price holds as it is. */
+  function discountOf({ discount }: BillLine): Amount {
+    const isNone = rules.takesAllOff ? discount === "" : isZero(discount);
+    return isNone ? 100 : discount;
+  }
+
   function setPrice(line: BillLine, price: Amount) {
-    const isNone = rules.takesAllOff ? line.discount === "" : isZero(line.discount);
-    const discount = isNone ? 100 : line.discount;
-    Object.assign(line, { price, discountprice: calcDiscountPrice(price, discount) });
+    Object.assign(line, { price, discountprice: calcDiscountPrice(price, discountOf(line)) });
     setTotal(line);
     taxAnew(line);
   }
@@ -81,6 +94,19 @@ export function lineFigures(code: string, place: keyof typeof places) {
     taxAnew(line);
   }
 
+  /** What one piece has cost before, or in a draft of the line. */
+  function setUnitFigures(line: BillLine, of: UnitFigures) {
+    Object.assign(line, unitFigures(of as BillLine));
+    setNums(line, line.nums);
+  }
+
+  /** A price that nobody typed: that of the goods, of a grade or of an earlier deal. Companies may keep it with tax. */
+  function setPreset(line: BillLine, start: StartPrice) {
+    if (!hasTaxedPrices(code)) return setStart(line, start);
+    if (start.discount !== undefined) line.discount = start.discount;
+    setTaxPrice(line, start.price);
+  }
+
   /** A negative amount may be the beginning of another one: it counts once the field is left. */
   function setAmount(line: BillLine, typed: Amount, isLeft = false) {
     const amount = getDigit(typed);
@@ -88,7 +114,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (amount < 0 && !(isLeft && rules.turnsNums)) return;
     if (!nums && (!amount || !rules.amountOfOne)) return;
     nums ||= 1;
-    if (amount * nums < 0) nums = -nums;
+    if (amount * nums < 0) {
+      if (codesOf(line).length) return;
+      nums = -nums;
+    }
     const price = decimalPrice(accDiv(amount, nums));
     Object.assign(line, { nums, price, discountprice: price, discount: 100 });
     if (rules.keepsAmount) line.total = amount;
@@ -98,12 +127,12 @@ export function lineFigures(code: string, place: keyof typeof places) {
 
   function setTaxPrice(line: BillLine, taxPrice: Amount) {
     const nums = taxedNums(line);
-    const discountprice = calcDiscountPrice(taxPrice, line.discount);
+    const discount = discountOf(line);
+    const discountprice = calcDiscountPrice(taxPrice, discount);
     const total = decimalPrice(accMul(nums, discountprice));
-    const worked = calcTaxContain(code, { ...line, nums, price: taxPrice, discountprice, total });
+    const worked = calcTaxContain(code, { ...line, nums, price: taxPrice, discount, discountprice, total });
     if (worked === true) return;
-    // The new method knows no discount.
-    Object.assign(line, worked, isCanCalcTaxNew() && { discount: 100 });
+    Object.assign(line, worked);
     if (!rules.keepsAmount) setTotal(line);
   }
 
@@ -116,6 +145,18 @@ export function lineFigures(code: string, place: keyof typeof places) {
     Object.assign(line, { tax, tax_total: decimalPrice(accAdd(line.total, tax)) });
   }
 
-  return { setNums, setPrice, setDiscount, setDiscountprice, setStart, setAmount, setTaxPrice, setTaxRate, setTax };
+  return {
+    setNums,
+    setPrice,
+    setDiscount,
+    setDiscountprice,
+    setStart,
+    setPreset,
+    setUnitFigures,
+    setAmount,
+    setTaxPrice,
+    setTaxRate,
+    setTax,
+  };
 }
 export type LineFigures = ReturnType<typeof lineFigures>;

@@ -1,5 +1,6 @@
 export * from "./figures";
 export * from "./formula";
+export * from "./gift";
 export * from "./items";
 export * from "./lineFields";
 export * from "./prices";

@@ -3,14 +3,14 @@ import { add } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
 import { cutSums, newUuid, sumLines } from "../form/lines";
 import { getTaxRate, isAttrOld } from "../global";
+import type { Giveable } from "./gift";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
-import type { StartPrice } from "./prices";
 import { brandNameOf, getSigAttr, getSubName, unitNameOf, type GoodsRow } from "./row";
 
 type Id = string | number;
 
 /** One line that was touched: the bill gets the very same record, so nothing has to be copied back and forth. */
-export interface Choice {
+export interface Choice extends Giveable {
   /** Ids of the chosen attribute values joined by "_", "" for goods that are not chosen by items. */
   id: string;
   line: BillLine;
@@ -18,8 +18,6 @@ export interface Choice {
   lastPriceDay: string;
   /** What was typed is not overwritten by a price that arrives late. */
   isPriceTyped: boolean;
-  /** Comes back when the line is no gift any more. */
-  beforeGift?: StartPrice;
 }
 export interface ChosenGoods {
   goods: GoodsRow;

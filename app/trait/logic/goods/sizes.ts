@@ -24,3 +24,24 @@ export function numsOfGarments(line: BillLine): number {
   const sizes = Array.from({ length: 10 }, (_, index) => line[`size${index + 1}`] as Value);
   return decimalNo(sizes.reduce<number>((sum, nums) => accAdd(sum, nums), 0));
 }
+
+interface Follow {
+  setNums: (line: BillLine, nums: string | number) => void;
+  setPrice: (line: BillLine, price: string) => void;
+}
+
+/** Takes sizes as they are typed; the quantity or the price of the line follows them. */
+export const sizeEntry = (cfg: () => LineFieldsCfg, { setNums, setPrice }: Follow) => ({
+  setSize(line: BillLine, name: string, value: number | "") {
+    line[name] = value;
+    const figure = figureOfSizes(cfg(), line);
+    if (!figure) return;
+    if ("nums" in figure) setNums(line, figure.nums);
+    else setPrice(line, figure.price);
+  },
+  setGarmentSize(line: BillLine, name: string, value: number | "") {
+    line[name] = value;
+    setNums(line, numsOfGarments(line));
+  },
+});
+export type SizeEntry = ReturnType<typeof sizeEntry>;

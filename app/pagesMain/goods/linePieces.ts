@@ -1,0 +1,117 @@
+import { EMPTY_BATCH, type BillLine } from "@contract/bills";
+import { onShow } from "@/platform/screens";
+import {
+  _cfm,
+  _err,
+  _errBatchChoose,
+  _errSnAlready,
+  _errWareChoose,
+  _scan,
+  codesOf,
+  postByToken,
+  removeStorageSync,
+  setStorageSync,
+  takeStorageSync,
+  toBatchChoose,
+  toProductTimeChoose,
+  toSnCfg,
+  toSnChoose,
+} from "@/trait";
+import { attrKeyOf, isSameJh } from "@/trait/logic/goods";
+import { SERIALS } from "./serials";
+import type { StockRow } from "./stockPick";
+
+interface Place {
+  code: string;
+  chooseType: number;
+  /** The company keeps batches. */
+  hasBatches: () => boolean;
+  line: () => BillLine;
+  /** Whether what the pickers hand back is for this line. */
+  isAsking: () => boolean;
+  setNums: (nums: number) => void;
+  /** Another part of the stock counts now; `nums` is what a picked day has of it. */
+  onPicked: (nums?: string | number) => void;
+  /** The editor asks for an item's batch before its serial numbers, and knows the empty batch from any. */
+  isEditor?: true;
+}
+
+const SOLD = 5;
+
+/** Which pieces of the stock a line takes, or brings along: by batch, day of making and serial number. */
+export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, setNums, onPicked, isEditor }: Place) {
+  const isInbound = isSameJh(code);
+  const type = chooseType === SOLD ? 1 : 0;
+  const module = isEditor ? "" : code;
+  const place = () => ({ warehouse: line().warehouse, goods: line().goods, attr: attrKeyOf(line()) });
+  const itemOf = ({ attr }: BillLine) => (Number(attr) === -1 ? "" : attr);
+
+  /** Pieces that arrive are new; all others lie in a warehouse, those of an item in a batch. */
+  function isPlaced(needsBatch: boolean): boolean {
+    if (isInbound) return true;
+    if (!line().warehouse) _errWareChoose();
+    else if (needsBatch && itemOf(line()) && hasBatches() && !line().batch) _errBatchChoose();
+    else return true;
+    return false;
+  }
+
+  async function chooseBatch() {
+    if (isPlaced(false) && (await _cfm("切换批次数据可能发生改变，确定切换吗？"))) toBatchChoose(place(), module);
+  }
+  async function chooseDate() {
+    const isSure = isPlaced(false) && (await _cfm("切换生产日期数据可能发生改变，确定切换吗？"));
+    if (isSure) toProductTimeChoose(place(), line().batch ?? "", module);
+  }
+
+  function setSerials(codes: readonly string[]) {
+    line().serial = codes.join(",");
+    setNums(codes.length);
+  }
+  /** false when no screen could open. */
+  function chooseSerials(): boolean {
+    if (!isPlaced(!!isEditor)) return false;
+    const codes = codesOf(line());
+    if (codes.length) setStorageSync(SERIALS, codes);
+    else removeStorageSync(SERIALS);
+    if (isInbound) return toSnCfg();
+    const { batch } = line();
+    const isAny = batch === EMPTY_BATCH && !isEditor;
+    return toSnChoose(place(), { batch: isAny ? "" : batch, type, serial: codes.join(",") });
+  }
+  async function scanSerial() {
+    if (!isPlaced(true)) return;
+    const found = (await _scan())?.trim();
+    if (!found || !(await _cfm(`序列号：${found}`))) return;
+    if (codesOf(line()).includes(found)) return _errSnAlready();
+    if (!isInbound) {
+      const query = { ...place(), attr: itemOf(line()), batch: line().batch, code: found, type };
+      const { ok, message } = await postByToken("/serial/getInfo", query);
+      if (!ok) return _err(message);
+    }
+    setSerials([...codesOf(line()), found]);
+  }
+
+  /** Serial numbers lie in one batch: those of another leave the line, and their quantity with them. */
+  function setBatch(batch: string, date = "") {
+    Object.assign(line(), { batch, product_time_str: date });
+    if (!isInbound && codesOf(line()).length) setSerials([]);
+    onPicked();
+  }
+  function setDate(date: string, nums?: string | number) {
+    line().product_time_str = date;
+    onPicked(nums);
+  }
+
+  onShow(() => {
+    if (!isAsking()) return;
+    const batch = takeStorageSync<StockRow | string>("batchCfgRet");
+    if (typeof batch === "string") setBatch(batch);
+    else if (batch) setBatch(batch.batch ?? "", batch.product_time_str);
+    const date = takeStorageSync<StockRow>("productTimeCfgRet");
+    if (date) setDate(date.product_time_str ?? "", date.nums);
+    const serials = takeStorageSync<string[]>(SERIALS);
+    if (serials) setSerials(serials);
+  });
+
+  return { isInbound, chooseBatch, chooseDate, chooseSerials, scanSerial, setBatch, setDate };
+}
