@@ -143,12 +143,12 @@ test("another unit prices all lines anew; a late price keeps away from a typed o
   await boxOf(item("白色")).fill("2");
   await boxOf(item("蓝色")).fill("1");
   release();
-  await expect.poll(() => price("蓝色").innerText()).toBe("￥42");
+  await expect.poll(() => price("蓝色").innerText()).toBe("￥42.00");
   expect(await total()).toContain("122");
 
   await drawer().getByPlaceholder("请选择单位").tap();
   await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
-  await expect.poll(() => price("白色").innerText()).toBe("￥1008");
+  await expect.poll(() => price("白色").innerText()).toBe("￥1008.00");
   await finish();
   await openGoods("不锈钢保温杯");
   expect(await drawer().getByPlaceholder("请选择单位").inputValue()).toBe("箱");
@@ -162,7 +162,7 @@ test("another unit prices all lines anew; a late price keeps away from a typed o
 
 test("prices for one and for all, an amount, a gift and back", async () => {
   await choose("带轮收纳箱");
-  await expect.poll(() => price("大号").innerText()).toBe("￥29.9");
+  await expect.poll(() => price("大号").innerText()).toBe("￥29.90");
   await price("大号").tap();
   await type("请输入金额", "9.99");
   await sheet().getByText("确定").first().tap();
@@ -181,14 +181,14 @@ test("prices for one and for all, an amount, a gift and back", async () => {
   await type("单价", "20");
   await type("折扣率", "90");
   await sheet().getByText("确定").first().tap();
-  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥18"));
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥18.00"));
   await price("大号").tap();
   await type("单价", "40");
   await sheet().getByText("确定").first().tap();
   await drawer().getByText("折后单价").tap();
   await type("折扣率", "50"); // of the price that each has
   await sheet().getByText("确定").first().tap();
-  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(["￥10", "￥10", "￥20", "￥10"]);
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(["￥10.00", "￥10.00", "￥20.00", "￥10.00"]);
 });
 
 test("prices are kept from whoever may not change them, and from whoever may not see them", async () => {
@@ -199,11 +199,11 @@ test("prices are kept from whoever may not change them, and from whoever may not
     }, changes);
   await configure({ isDisablePriceEdit: "1", isCanSaleTax: "1" });
   await choose("带轮收纳箱");
-  await expect.poll(() => price("小号").innerText()).toBe("￥29.9");
+  await expect.poll(() => price("小号").innerText()).toBe("￥29.90");
   await drawer().getByText("折后单价").tap();
   expect(await sheet().getByPlaceholder("单价", { exact: true }).isEditable()).toBe(false);
   await sheet().getByText("确定").first().tap();
-  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥29.9"));
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(Array(4).fill("￥29.90"));
   await item("小号").getByText("税率 13%").waitFor();
 
   await page.evaluate(

@@ -86,7 +86,7 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
   await drawer().getByText("完成").tap();
   await drawer().waitFor({ state: "hidden" });
   await row("云柔原木抽纸").getByText("选单位").tap();
-  await drawer().getByText("参考销售价：131.2 / 箱").waitFor();
+  await drawer().getByText("参考销售价：131.20 / 箱").waitFor();
   await drawer().getByText("完成").tap();
   await drawer().waitFor({ state: "hidden" });
   await next();

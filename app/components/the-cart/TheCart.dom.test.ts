@@ -138,7 +138,7 @@ test("the parts of a package are asked for once, and stay folded after a failure
   expect(view.find(".package li").exists()).toBe(false);
   await tap(".package-switch");
   await tap(".package-switch", 1);
-  expect(view.findAll(".package li").map((part) => part.text())).toEqual(Array(2).fill("杯子5 * 2只"));
+  expect(view.findAll(".package li").map((part) => part.text())).toEqual(Array(2).fill("杯子5.00 * 2只"));
   expect(getInfo).toHaveBeenCalledTimes(2);
 });
 
