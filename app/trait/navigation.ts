@@ -31,6 +31,14 @@ export const switchTab = (address: Address) => jump("st", address);
 export const navigateBack = (count = 1) => void stack.back(count);
 export const navigateBackDelay = (count = 1) => whileHere(navigationDelayCfg.delay, () => navigateBack(count));
 
+/** Back to a screen that lies below; one that does not takes the place of this one. */
+export function backTo(address: Address | "none") {
+  const { screens } = stack.view;
+  const steps = screens.length - 1 - screens.findLastIndex((entry) => entry.address === address);
+  if (steps > 0 && steps < screens.length) navigateBack(steps);
+  else jump("rt", address);
+}
+
 /** Hands a value to the screen below: its show handler finds it under the key. */
 export function nbWithP(key: string, value: unknown) {
   setStorageSync(key, value);
