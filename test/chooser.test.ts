@@ -128,6 +128,10 @@ test("清空条件 lets the class go and keeps what the bill asked for", async (
   await top().getByText("清空条件").tap();
   await expect.poll(lastSearch).toMatchObject({ class: "", chooseType: "4", getType: "choose" });
   await expect.poll(() => top().locator(".class-column .on, .class-levels").count()).toBe(0);
+  for (const chosen of [true, false]) {
+    await top().locator(".class-column").getByText("家纺毛巾").tap(); // the second tap leaves the class
+    await expect.poll(() => !!lastSearch()?.class).toBe(chosen);
+  }
 });
 
 test("the list of chosen goods changes the choice itself; leaving asks while there is one", async () => {

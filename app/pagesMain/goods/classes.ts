@@ -27,11 +27,17 @@ function classParts(changed: (id: Named["id"]) => void) {
     classCur.value = 0;
     classSecondList.value = crumbArr.value = [];
   }
+  /** A second tap on the marked class leaves it: all goods are there again. */
+  function toggleClass(entry: Named) {
+    if (String(classCur.value) !== String(entry.id)) return changeClass(entry);
+    clearClass();
+    changed("");
+  }
   /** The top class on the way to the chosen one stays marked. */
   const isOnWay = ({ id }: Named) => [classCur.value, crumbArr.value[0]?.id].some((way) => String(way) === String(id));
 
   void initClass();
-  return { classList, classSecondList, crumbArr, classCur, initClass, changeClass, clearClass, isOnWay };
+  return { classList, classSecondList, crumbArr, classCur, initClass, changeClass, toggleClass, clearClass, isOnWay };
 }
 export type Classes = ShallowUnwrapRef<ReturnType<typeof classParts>>;
 
