@@ -1,6 +1,6 @@
 import { nanoid } from "nanoid";
-import { ref } from "vue";
-import { stack } from "@/platform/screens";
+import { computed, inject, nextTick, ref, shallowReactive } from "vue";
+import { ENTRY, showFirst, stack, type Entry } from "@/platform/screens";
 import { _err, _suc } from "./feedback";
 import { postByToken, type Params, type Posted, type PostOptions } from "./request";
 
@@ -19,6 +19,24 @@ export function firstFault(form: Form, rules: Rules): string | undefined {
   return undefined;
 }
 
+/** Screens on which a save was refused for what their form lacks. */
+const refused = shallowReactive(new WeakSet<Entry>());
+
+/** Whether the fields of this screen show what is missing in them, although nobody has been there. */
+export function useRefused() {
+  const screen = inject(ENTRY, undefined);
+  return computed(() => !!screen && refused.has(screen));
+}
+
+/** Tells why a form is not saved, and brings the first field that it is about into sight. */
+export function refuse(fault: string) {
+  _err(fault);
+  const screen = stack.top();
+  if (!screen) return;
+  refused.add(screen);
+  void nextTick(() => showFirst(".missing, .van-field:has(.van-field__error-message)"));
+}
+
 /** Checks a form, posts it and tells the outcome. */
 export async function subWithVal(
   path: string,
@@ -27,7 +45,7 @@ export async function subWithVal(
 ): Promise<Posted> {
   const fault = firstFault(params, rules);
   if (fault) {
-    _err(fault);
+    refuse(fault);
     return { ok: false, message: fault, settled: true };
   }
   const posted = await postByToken(path, params, options);
@@ -75,6 +93,7 @@ export function useSave() {
     again() {
       saved = false;
       saveKey = nanoid();
+      refused.delete(stack.top()!);
     },
   };
 }

@@ -6,7 +6,7 @@ import { mayDo } from "@/trait/auth";
 import { _cfmBack } from "@/trait/navigation";
 import { _err, _errRoot } from "@/trait/feedback";
 import { useFieldsCfg, type FieldsModule } from "@/trait/fieldsCfg";
-import { useSave } from "@/trait/formSubmit";
+import { refuse, useSave } from "@/trait/formSubmit";
 import {
   aiCommon,
   getTab,
@@ -95,7 +95,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: Own = {}) {
     if (!mayDo(kind, method === "direct" ? "add" : method === "btn" ? "edit" : "exa")) return _errRoot();
     if (!bill.isReady) return _err("请等待数据加载完毕");
     const fault = faultOfHeader();
-    if (fault) return _err(fault);
+    if (fault) return refuse(fault);
     const tab = getTab(kind, bill.chooseGoodsList);
     if (tab.fault !== undefined) return _err(tab.fault);
     const { made, id } = bill.source;

@@ -1,7 +1,7 @@
 import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, whileHere } from "@/platform/screens";
-import { subWithVal, useSave } from "@/trait/formSubmit";
+import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
 import { nbWithP } from "@/trait/navigation";
@@ -73,7 +73,16 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   }
   if (id) void load();
 
+  /** Fields that a person has been in: what is wrong there is told there. What is missing, a field tells itself. */
+  const left = reactive(new Set<string>());
+  const isRefused = useRefused();
+  function faultOf(field: string) {
+    const rule = kind.rules?.[field];
+    return typeof rule === "function" && (left.has(field) || isRefused.value) ? rule(form[field], form) : undefined;
+  }
+
   function reset() {
+    left.clear();
     for (const key of Object.keys(form)) delete form[key];
     for (const key of Object.keys(shown)) delete shown[key];
     Object.assign(form, start());
@@ -112,6 +121,8 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     state,
     saving,
     load,
+    faultOf,
+    leave: (field: string) => void left.add(field),
     choose: (field: string, picked: Named) => choose({ form, shown }, field, picked),
     save: () => save(),
     saveAndNext: () => save(true),

@@ -67,3 +67,23 @@ test("a tap on a read-only or disabled field is heard: choosers hang on it", asy
   view.element.click();
   expect(heard("click")).toHaveLength(2);
 });
+
+test("a required field that is left empty shows it until something is typed", async () => {
+  const { view, input } = show({ required: true, placeholder: "请输入名称" });
+  const isMissing = () => view.classes().includes("missing");
+  expect(isMissing()).toBe(false);
+  await input.trigger("focus");
+  await input.trigger("blur");
+  expect(isMissing()).toBe(true);
+  await input.setValue("茶");
+  expect(isMissing()).toBe(false);
+});
+
+test("a long line has no breaks: Enter confirms, and pasted ones become spaces", async () => {
+  const { view, heard } = show({ type: "line" });
+  const box = view.find("textarea");
+  const enter = new KeyboardEvent("keypress", { key: "Enter", cancelable: true });
+  box.element.dispatchEvent(enter);
+  await box.setValue("杭州\n西湖");
+  expect([enter.defaultPrevented, heard("confirm"), heard("change")]).toEqual([true, [""], ["杭州 西湖"]]);
+});

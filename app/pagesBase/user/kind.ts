@@ -1,7 +1,7 @@
 import { defineKind, recordSorting } from "@/components/record/kind";
 import { toMerchantChoose } from "@/trait";
 
-const staff = (passwordPlace: string) =>
+const staff = (passwordPlace: string, isNew: boolean) =>
   defineKind({
     record: "user",
     module: "user",
@@ -15,7 +15,13 @@ const staff = (passwordPlace: string) =>
         title: "基本信息",
         fields: [
           { field: "user", label: "账号", required: true },
-          { field: "pwd", label: "密码", required: true, entry: "password", placeholder: passwordPlace },
+          {
+            field: "pwd",
+            label: "密码",
+            entry: "password",
+            placeholder: passwordPlace,
+            ...(isNew && { required: true }),
+          },
           { field: "name", label: "名称", required: true },
           {
             field: "merchant",
@@ -33,8 +39,8 @@ const staff = (passwordPlace: string) =>
     rules: { user: "请输入账号" },
   });
 
-export const user = staff("请输入密码");
-export const knownUser = staff("留空代表不修改");
+export const user = staff("请输入密码", true);
+export const knownUser = staff("留空代表不修改", false);
 
 /** First rights of a new user. */
 export const roles = [

@@ -34,3 +34,7 @@ export function topOfElement(selector: string): number | undefined {
   const element = body?.querySelector(selector);
   return body && element ? element.getBoundingClientRect().top - body.getBoundingClientRect().top : undefined;
 }
+
+/** Brings the first of these elements into sight, where there is one. */
+export const showFirst = (selector: string) =>
+  bodyOf(stack.top())?.querySelector(selector)?.scrollIntoView({ block: "center", behavior: "smooth" });

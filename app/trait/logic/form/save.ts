@@ -3,7 +3,7 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
 import { mayDo } from "../../auth";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
-import { firstFault, type Rules } from "../../formSubmit";
+import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import { setStorageSync } from "../../storage";
@@ -61,7 +61,7 @@ export async function subCommon(bill: Bill, given: Params, options: SubOptions, 
   const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
   if (fault) {
-    _err(fault);
+    refuse(fault);
     return false;
   }
   const { ok, message } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
