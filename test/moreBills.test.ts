@@ -18,7 +18,7 @@ test("a purchase is given back", async () => {
   await open(`/pagesRoom/purchase/purchase?id=${id}`);
   await top().getByText("已审核").waitFor();
   await tap("更多");
-  await top().locator(".van-popup").getByText("退货").tap();
+  await page.locator(".van-action-sheet").getByText("退货").tap();
   await top().getByText("新增进货退货单").waitFor();
   await line("龙井茶").waitFor();
   await page.waitForTimeout(500);

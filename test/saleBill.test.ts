@@ -86,7 +86,7 @@ test("a saved sale is taken back, changed, approved again and copied; the copy i
   await top().getByText("已审核").waitFor();
   const before = stored(id);
   await tap("更多");
-  await top().locator(".van-popup").getByText("复制新增").tap();
+  await page.locator(".van-action-sheet").getByText("复制新增").tap();
   await top().getByText("复制销售单").waitFor();
   await line("龙井茶").waitFor();
   await tap("确认结算");

@@ -44,7 +44,10 @@ test.each([
   expect(restart).toHaveBeenCalledTimes(toast === "重启中" ? 1 : 0);
 });
 
-test("any other offer is opened in the browser, its address kept whole", async () => {
-  await update("apk", offer.link);
-  expect(openInBrowser).toHaveBeenCalledWith("https://example.com/%E5%8C%85%201.wgt?a=1");
-});
+test.each([offer.link, "https://example.com/%E5%8C%85%201.wgt?a=1"])(
+  "any other offer is opened in the browser, its address encoded once: %s",
+  async (link) => {
+    await update("apk", link);
+    expect(openInBrowser).toHaveBeenCalledWith("https://example.com/%E5%8C%85%201.wgt?a=1");
+  },
+);

@@ -22,11 +22,14 @@ export async function check(tips = true): Promise<Offer | undefined> {
   return undefined;
 }
 
+/** What is encoded already stays as it is. */
+const encoded = (link: string) => encodeURI(link).replace(/%25([\dA-F]{2})/gi, "%$1");
+
 /** `progress` hears 0 to 100 while a package is loaded. */
 export async function update(type: string, link: string, progress?: (percent: number) => void) {
   if (!link) _err("抱歉升级包解析失败");
   else if (type === "wgt") await wgt(link, progress);
-  else runtime.openInBrowser(encodeURI(link));
+  else runtime.openInBrowser(encoded(link));
 }
 
 export async function wgt(link: string, progress?: (percent: number) => void) {

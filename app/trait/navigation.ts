@@ -4,7 +4,7 @@ import type { Address } from "@/config/pages";
 import { navigationDelayCfg, type JumpMode } from "@/config/routes";
 import { asAddress, stack, whileHere, type QueryValues } from "@/platform/screens";
 import { _cfm } from "./feedback";
-import { setStorageSync } from "./storage";
+import { getStorageSync, setStorageSync } from "./storage";
 
 export { asAddress };
 export type { Address, JumpMode, QueryValues };
@@ -57,7 +57,11 @@ export function _getPageStart(): string {
   return billFolders.includes(folder) ? `/${folder}/` : "/pages/";
 }
 
-/** Positions of tab items that are hidden now. */
-export const hiddenTabs = reactive(new Set<number>());
-export const setTabBarItem = (position: number, visible: boolean) =>
-  void (visible ? hiddenTabs.delete(position) : hiddenTabs.add(position));
+const hiddenKey = "hiddenTabs";
+/** Positions of tab items that are hidden now; a reload begins with them. */
+export const hiddenTabs = reactive(new Set<number>(getStorageSync<number[]>(hiddenKey) || []));
+export function setTabBarItem(position: number, visible: boolean) {
+  if (visible) hiddenTabs.delete(position);
+  else hiddenTabs.add(position);
+  setStorageSync(hiddenKey, [...hiddenTabs]);
+}

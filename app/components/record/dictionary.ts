@@ -9,6 +9,7 @@ export const dictionary = {
   sortOptions: recordSorting.slice(0, 3),
   sections: [{ title: "基本信息", fields: [name] }],
   remark: true,
+  isShort: true,
   rules: { name: "请输入名称" },
 } satisfies Partial<RecordKind>;
 

@@ -37,6 +37,8 @@ export interface RecordKind {
   filterFields?: readonly Field[];
   /** Its records can be stopped; the list shows either those in use or the stopped ones. */
   stops?: true;
+  /** So little to say that all share one sheet. */
+  isShort?: true;
   /** The chooser can be turned into the list, to edit on the way. */
   modeSwitch?: true;
   sections: readonly Section[];

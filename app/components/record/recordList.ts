@@ -33,7 +33,7 @@ function recordListParts<Row extends RecordRow>(kind: RecordKind, options: Recor
   const isAuth = "auth" in query;
   const grantKey = options.grantKey ?? `${record}Grant`;
   const startedChoosing = initPageType(query) === "choose";
-  const pageType = ref(startedChoosing ? "choose" : "");
+  const pageType = ref(startedChoosing && query.isEditing !== "1" ? "choose" : "");
   const granted = reactive<Grant[]>(isAuth ? JSON.parse(takeStorageSync<string>(grantKey) || "[]") : []);
 
   const list = listParts<Row>({
@@ -89,12 +89,15 @@ function recordListParts<Row extends RecordRow>(kind: RecordKind, options: Recor
     kind,
     isAuth,
     isManaging: computed(() => pageType.value !== "choose"),
-    /** 编辑 turns the chooser into the list, 取消 turns it back. */
-    editTitle: computed(() => (startedChoosing && pageType.value !== "choose" ? "取消" : "编辑")),
-    switchMode: () =>
-      withRoot(rights.edit, () => {
-        if (startedChoosing) pageType.value = pageType.value === "choose" ? "" : "choose";
-      }),
+    /** 编辑 turns a chooser into the list, 取消 turns it back; a plain list has neither. */
+    editTitle: computed(() => {
+      if (!startedChoosing || !kind.modeSwitch) return "";
+      return pageType.value === "choose" ? "编辑" : "取消";
+    }),
+    switchMode: () => withRoot(rights.edit, () => void (pageType.value = pageType.value === "choose" ? "" : "choose")),
+    /** For a further list of the same kind: it is what this one is. */
+    modeQuery: () =>
+      startedChoosing ? { pageType: "choose", isEditing: pageType.value === "choose" ? 0 : 1 } : { pageType: "lists" },
     isGranted,
     grantAll,
     returnGrants,

@@ -37,6 +37,10 @@ async function show(props: InstanceType<typeof ThePrompt>["$props"], ...given: O
         .trigger("click");
       await flushPromises();
     },
+    tapBeside: async () => {
+      await view.find(".van-overlay").trigger("click");
+      await flushPromises();
+    },
     confirmed: () => (view.emitted("confirm") ?? []).map(([value]) => value),
     isOpen: () => view.find(".van-dialog").isVisible(),
   };
@@ -66,6 +70,12 @@ test("each opening is ready for typing", async () => {
     expect(document.activeElement?.getAttribute("placeholder")).toBe(String(start));
     await press("取消");
   }
+});
+
+test("a tap beside it closes it, and nothing is confirmed", async () => {
+  const { tapBeside, confirmed, isOpen } = await show({}, 5);
+  await tapBeside();
+  expect([confirmed(), isOpen()]).toEqual([[], false]);
 });
 
 test("with confirmClose off it stays until its opener closes it", async () => {
