@@ -88,9 +88,8 @@ test("values belong to their attribute, and an edited one keeps it", async () =>
   await expect.poll(() => sent("/attr/save").map(({ pid }) => pid)).toEqual([String(colour), String(colour)]);
 });
 
-test("income and expense types need no right, and keep their kind", async () => {
+test("income and expense types keep their kind, and belong to who may write their bills", async () => {
   await add("gp_type", { type: 1, name: "卖纸箱" });
-  await takePhone("clerk");
   await open("/pagesBase/gpType/lists?type=g");
   await row("卖纸箱").getByRole("button", { name: "编辑" }).tap();
   await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("卖纸箱");
@@ -102,6 +101,12 @@ test("income and expense types need no right, and keep their kind", async () => 
   await row("利息").waitFor();
   expect(sent("/gp_type/save").map(({ type }) => type)).toEqual(["1", "1"]);
 
+  await takePhone("clerk");
+  await open("/pagesBase/gpType/lists?type=g");
+  await row("利息").getByRole("button", { name: "编辑" }).tap();
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("利息");
+  await save();
+  await told("权限");
   await open("/pagesBase/unit/lists");
   await button("新增").tap();
   await told("抱歉您没有此权限");
