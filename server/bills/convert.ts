@@ -2,6 +2,7 @@ import { billKinds, billRight } from "../../contract/bills";
 import { cut, exact, mul } from "../../contract/decimal";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
+import { serialsOf } from "../books/serials";
 import type { Answer, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { sysCfg } from "../company";
@@ -66,6 +67,19 @@ export interface Conversion {
   column?: (call: Call) => PriceName;
 }
 
+/** Without the numbers that earlier bills from the same source have taken. */
+function serialLeft(db: Db, source: BillRow, { goods, serial }: LineRow): string {
+  const taken = db.all<{ code: string }>(
+    `SELECT code FROM book_serial JOIN bill ON bill.id = bill AND bill.kind = module
+     WHERE source = ? AND approved = 1 AND goods = ?`,
+    ...[source.id, goods],
+  );
+  const gone = new Set(taken.map(({ code }) => code));
+  return serialsOf(serial)
+    .filter((code) => !gone.has(code))
+    .join(",");
+}
+
 interface Sums {
   total: string;
   actual: string;
@@ -120,7 +134,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
       const left = price ? priced(db, cfg, line, price) : rest(db, cfg, line, done);
       const figured = price ? "new" : done === "0" ? "same" : "less";
       // Serial numbers can only come back, or go on from a purchase.
-      const serial = (isTaken && !isOrder(from)) || from === "purchase" ? line.serial : "";
+      const serial = (isTaken && !isOrder(from)) || from === "purchase" ? serialLeft(db, source, line) : "";
       return { ...taxed(cfg, code, left, figured), serial };
     });
   if (!lines.length) throw new Refusal("没有可转的商品");

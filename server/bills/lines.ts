@@ -2,6 +2,7 @@ import { exact, isGiven } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
+import { serialsOf } from "../books/serials";
 import { textOf } from "../calls/fields";
 import { readSettings, sysCfg } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
@@ -106,13 +107,16 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
     const unit = idOf(row.unit) ?? found.unit;
     const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
     if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
+    const serial = enable_serial === "1" ? text(row.serial, "串码", 200_000) : "";
+    const pieces = serialsOf(serial).length;
+    if (pieces && !exact(nums).eq(pieces)) throw new Refusal(`${label()} 数量与串码个数不一致，请检查`);
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     return {
       ...{ place, made, goods: found.goods, attr: found.attr, unit, warehouse },
       batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "",
       empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
       product_time: enable_quality === "1" ? text(row.product_time_str, "生产日期") : "",
-      serial: enable_serial === "1" ? text(row.serial, "串码", 200_000) : "",
+      serial,
       nums,
       base,
       nums1: amount(row.nums1),

@@ -121,8 +121,20 @@ test("a serial number is sold once and comes back once", async () => {
   expect(other.reply).toMatchObject(refused("第2行串码【A1,A2】状态不正确"));
   expect((await post("reSale", [line("A3")])).reply).toMatchObject(refused("第1行串码【A3】状态不正确"));
   expect((await post("reSale", [line("A1")], { sale_id: sale.id })).reply).toMatchObject(done);
+  const { info } = await owner("/re_sale/getInfoBySale", { method: "edit", id: sale.id });
+  expect(info).toMatchObject({ chooseList: [{ serial: "A2", nums: "1" }] });
   expect(await audit("purchase", bought.id, "f")).toMatchObject({ state: "error" });
   expect((await post("sale", [line("A1,A3")])).reply).toMatchObject(done);
+});
+
+test.each([
+  ["purchase", 1],
+  ["sale", 10],
+] as const)("a %s of %i pieces with two serial numbers is refused", async (kind, nums) => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make } = start();
+  const line = { goods: make({ name: "台灯" }), nums, price: 5, serial: "C1,C2" };
+  expect((await post(kind, [line])).reply).toMatchObject(refused("[ 台灯 ] 数量与串码个数不一致，请检查"));
 });
 
 test("without a batch the goods without one leave first, then the oldest", async () => {

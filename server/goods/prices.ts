@@ -1,3 +1,4 @@
+import { listedColumn } from "../../contract/codes";
 import { cut, exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { lastPrice } from "../books/prices";
@@ -63,7 +64,7 @@ function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined 
   );
   if (grade?.level) return prices[grade.level] === "0" ? undefined : { gradePrice: prices[grade.level] };
   if (!grade?.percent) return undefined;
-  const full = isRetail(deal) ? prices.retail : prices.sell;
+  const full = columnPrice(deal, prices);
   const places = placesOf(readSettings(db).price_decimal_digits);
   const part = cut(exact(full).times(grade.percent).div(100), places);
   return { gradePrice: String(part), gradePriceFill: "discount", gradePriceOr: full, gradeDiscount: grade.percent };
@@ -87,8 +88,6 @@ export function partnerPrices(
   };
 }
 
-/** The price column that a new line starts from. */
-export function columnPrice(deal: Deal, { buy, sell, retail }: Prices): string {
-  if ([1, 3, 10].includes(deal.chooseType)) return buy;
-  return isRetail(deal) ? retail : sell;
-}
+/** What a new line starts from. */
+export const columnPrice = ({ chooseType, saleType }: Deal, prices: Prices): string =>
+  prices[listedColumn(chooseType, saleType)];
