@@ -40,14 +40,25 @@ export interface GoodsPrices<Price> {
   retail: Price;
 }
 
-/** The price that a new line starts with. */
+type PriceColumn = keyof GoodsPrices<unknown>;
+
+/** The one rule for the price that lines start with, by what their bill is about. */
+export function priceColumn(chooseType: number, saleType: string): PriceColumn | undefined {
+  if ([1, 3, 10].includes(chooseType)) return "buy";
+  if ([6, 11].includes(chooseType)) return "sell";
+  if (![4, 5].includes(chooseType)) return undefined;
+  return saleType === "xs" ? "sell" : saleType === "ls" ? "retail" : undefined;
+}
+
+/** The price by which lists and scans know a goods: only there do retail sales have a type of their own. */
+export const listedColumn = (chooseType: number, saleType: string): PriceColumn =>
+  (chooseType === 6 ? "retail" : priceColumn(chooseType, saleType || "xs")) ?? "sell";
+
 export function getPriceByChooseType<Price>(
   chooseType: number,
   saleType: string,
-  { buy, sell, retail }: GoodsPrices<Price>,
+  prices: GoodsPrices<Price>,
 ): Price | 0 {
-  if ([1, 3, 10].includes(chooseType)) return buy;
-  if ([6, 11].includes(chooseType)) return sell;
-  if (![4, 5].includes(chooseType)) return 0;
-  return saleType === "xs" ? sell : saleType === "ls" ? retail : 0;
+  const column = priceColumn(chooseType, saleType);
+  return column ? prices[column] : 0;
 }

@@ -1,6 +1,7 @@
+import { billModule, listedColumn } from "@contract/codes";
 import { isZero } from "../../accCalc";
 import { isOne, type GoodsRow } from "./row";
-import { getLineRules, isSameJh } from "./rules";
+import { isSameJh } from "./rules";
 
 export type RowButton = "chooseAttr" | "chooseUnit" | "choose" | "direct";
 
@@ -30,10 +31,10 @@ export function getBtnType(row: GoodsRow, { code, hasWarehouse, hasExtra, ...com
 
 /** The price that a row of the chooser shows; `isFrom` where items may differ in theirs. */
 export function rowPrice(row: GoodsRow, button: RowButton, { code, saleType }: { code: string; saleType: string }) {
-  const column = saleType === "ls" ? "retail" : getLineRules(code).price;
-  if (!column) return undefined;
+  const { chooseType = 0, pricesHiddenBy } = billModule(code) ?? {};
+  if (pricesHiddenBy === "always") return undefined;
   if (isMarked(row.theLastPrice) && (saleType !== "ls" || code === "xsth")) return { price: row.theLastPrice! };
   const isFrom = button === "chooseAttr";
   if (isMarked(row.gradePrice) && !isFrom) return { price: row.gradePrice! };
-  return { price: row[column], isFrom };
+  return { price: row[listedColumn(chooseType, saleType)], isFrom };
 }

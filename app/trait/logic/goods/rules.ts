@@ -1,4 +1,4 @@
-import type { BillModuleCode, GoodsPrices } from "@contract/codes";
+import type { BillModuleCode } from "@contract/codes";
 import { isCanTax } from "../global";
 
 /** Details of stock are picked from what lies in the warehouse, or typed in when goods arrive. */
@@ -14,23 +14,21 @@ interface LineRules {
   gift?: true;
   /** The server's module that knows the company's own fields of such lines. */
   ownFields?: "sale" | "sor" | "purchase" | "bor";
-  /** The price that a row of the chooser shows. */
-  price?: keyof GoodsPrices<unknown>;
 }
 
 const picked = { batch: "picked", date: "picked", serial: "picked" } as const;
 const typed = { batch: "typed", date: "typed", serial: "typed" } as const;
 
 const lineRules: Record<BillModuleCode, LineRules> = {
-  xs: { ...picked, discount: "always", gift: true, ownFields: "sale", price: "sell" },
-  ls: { ...picked, discount: "always", price: "retail" },
-  xsyd: { batch: "picked", discount: "always", gift: true, ownFields: "sor", price: "sell" },
-  xsth: { ...picked, discount: "withTax", gift: true, price: "sell" },
-  jh: { ...typed, discount: "withTax", gift: true, ownFields: "purchase", price: "buy" },
-  jhyd: { discount: "withTax", gift: true, ownFields: "bor", price: "buy" },
-  jhth: { ...picked, discount: "withTax", gift: true, price: "buy" },
-  qtrk: { ...typed, price: "buy" },
-  qtck: { ...picked, price: "sell" },
+  xs: { ...picked, discount: "always", gift: true, ownFields: "sale" },
+  ls: { ...picked, discount: "always" },
+  xsyd: { batch: "picked", discount: "always", gift: true, ownFields: "sor" },
+  xsth: { ...picked, discount: "withTax", gift: true },
+  jh: { ...typed, discount: "withTax", gift: true, ownFields: "purchase" },
+  jhyd: { discount: "withTax", gift: true, ownFields: "bor" },
+  jhth: { ...picked, discount: "withTax", gift: true },
+  qtrk: { ...typed },
+  qtck: { ...picked },
   db: { ...picked },
 };
 
