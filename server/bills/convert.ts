@@ -44,8 +44,12 @@ function rest(db: Db, cfg: SysCfg, line: LineRow, done: string): LineRow {
   const amount = fits ? nums : left;
   return {
     ...line,
-    ...{ unit: fits ? line.unit : findGoods(db, line.goods).goods.unit, nums: amount.toFixed(), base: left.toFixed() },
-    ...{ price: perUnit(line.price), discountprice, total: String(cut(mul(amount, discountprice), places)) },
+    unit: fits ? line.unit : findGoods(db, line.goods).goods.unit,
+    nums: amount.toFixed(),
+    base: left.toFixed(),
+    price: perUnit(line.price),
+    discountprice,
+    total: String(cut(mul(amount, discountprice), places)),
     ...(fits ? {} : noTaxes),
     nums1: "0",
   };
@@ -140,7 +144,13 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
   if (!lines.length) throw new Refusal("没有可转的商品");
   const figures = newFigures(db, cfg, source, kind, lines, !!price);
   const bill: BillRow = {
-    ...{ ...source, ...figures, id: 0, kind: to, source: isTaken ? source.id : null, files: "", approved: 0 },
+    ...source,
+    ...figures,
+    id: 0,
+    kind: to,
+    source: isTaken ? source.id : null,
+    files: "",
+    approved: 0,
     integral_val: kind.points ? pointsOf(cfg, figures) : "0",
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,

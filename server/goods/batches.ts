@@ -40,7 +40,9 @@ export function batches(call: Call, by: "batch, product_time" | "product_time", 
   const start = ((Number(fields.page) || 1) - 1) * size;
   const info = rows.slice(start, start + size).map(({ batch, product_time, nums }) => ({
     ...(by !== "product_time" && { batch: batch || EMPTY_BATCH }),
-    ...{ nums: quantityOf(settings, nums), product_time_str: product_time, quality_day: life.quality_day },
+    nums: quantityOf(settings, nums),
+    product_time_str: product_time,
+    quality_day: life.quality_day,
     ...expiryOf(product_time, life),
   }));
   return { info, count: rows.length };

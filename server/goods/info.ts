@@ -18,8 +18,14 @@ function selection(items: Item[], tree: AttributeNode[]) {
     recount({ ...node, child: node.child.map((value) => ({ ...value, checked: Number(chosen.has(`${value.id}`)) })) }),
   );
   const entries = items.map(({ nod, name }) => ({
-    ...{ id: nod, name, buy: "", sell: "", retail: "", code: "" },
-    ...{ stockNums: [], stockPrice: [] },
+    id: nod,
+    name,
+    buy: "",
+    sell: "",
+    retail: "",
+    code: "",
+    stockNums: [],
+    stockPrice: [],
   }));
   return {
     or,
@@ -95,7 +101,9 @@ function unitSettings({ units, items, prices }: StoredGoods) {
   const entry = ({ id, name, slot, ratio }: (typeof units)[number], item?: Item) => {
     const row = prices.get(spot(slot, item?.nod ?? ""));
     return {
-      ...{ unit: id, unit_name: name, unit_nums: ratio },
+      unit: id,
+      unit_name: name,
+      unit_nums: ratio,
       unit_name_full: `(1${name} = ${ratio}${base?.name ?? ""})`,
       ...Object.fromEntries(priceNames.map((price) => [price, row?.[price] ?? ""])),
       code: row?.code ?? "",
@@ -129,9 +137,12 @@ export function goodsInfo(call: Call, tree: AttributeNode[]) {
     brandinfo: named(db, "brand", goods.brand),
     unitinfo: named(db, "unit", goods.unit),
     stock: stocks.reduce((sum, { stock }) => sum.plus(stock), exact(0)).toFixed(),
-    ...{ img, imgs: imgArr.map(thumbOf), imgsBig: imgArr },
+    img,
+    imgs: imgArr.map(thumbOf),
+    imgsBig: imgArr,
     attrList: items.map(({ nod, name }) => ({
-      ...{ id: nod, name },
+      id: nod,
+      name,
       stock: stocks.find(({ attr }) => attr === nod)?.stock ?? "0",
     })),
     defPrice: def_price,

@@ -60,11 +60,18 @@ export function sizeStatus(call: Call) {
   if (call.fields.module === "db") return common;
   return {
     ...common,
-    ...{ lenWHas: has(sizes), is_lenW: has(sizes), lenWList: filled(call, sizes) },
-    ...{ khHas: has(garments), is_fz: has(garments), khList: filled(call, garments) },
-    ...{ formula, lenW_to: formulaGives },
-    ...{ length_def: usual.length ?? "", width_def: usual.width ?? "" },
-    ...{ height_def: usual.height ?? "", weight_def: usual.weight ?? "" },
+    lenWHas: has(sizes),
+    is_lenW: has(sizes),
+    lenWList: filled(call, sizes),
+    khHas: has(garments),
+    is_fz: has(garments),
+    khList: filled(call, garments),
+    formula,
+    lenW_to: formulaGives,
+    length_def: usual.length ?? "",
+    width_def: usual.width ?? "",
+    height_def: usual.height ?? "",
+    weight_def: usual.weight ?? "",
   };
 }
 

@@ -56,8 +56,12 @@ export function allReferences(call: Call) {
     const { buy, sell, retail } = prices;
     const { last, grade } = partner;
     return {
-      ...{ buy, sell, retail },
-      ...{ isLastPrice: last ? 1 : 0, choosePrice: last?.price ?? "", lastPriceDay: last?.day ?? "" },
+      buy,
+      sell,
+      retail,
+      isLastPrice: last ? 1 : 0,
+      choosePrice: last?.price ?? "",
+      lastPriceDay: last?.day ?? "",
       ...grade,
     };
   };

@@ -27,9 +27,12 @@ export const goodsKind: RecordKind = {
   fields: {
     ...textFields("name", "number", "spec", "code", "location"),
     data: remark,
-    ...{ class: reference, brand: reference, unit: reference },
+    class: reference,
+    brand: reference,
+    unit: reference,
     ...Object.fromEntries([...priceNames, "stocktip", "integral"].map((name) => [name, amount])),
-    ...{ quality_day: days, quality_tips_day: days },
+    quality_day: days,
+    quality_tips_day: days,
     quality_type: ({ quality_type = "" }) => (["month", "year"].includes(quality_type) ? quality_type : "day"),
     productstate: ({ productstate }) => Number(productstate === "1"),
     // Loaded pictures come back by the address of their small version.

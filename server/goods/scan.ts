@@ -33,12 +33,22 @@ function found(call: Call, deal: Deal, stored: StoredGoods, item: string, unit: 
   const price = last?.price ?? grade?.gradePriceOr ?? grade?.gradePrice ?? columnPrice(deal, prices);
   return {
     goods: {
-      ...{ id: goods.id, name: goods.name, img, imgBig, number: goods.number, spec: goods.spec },
-      ...{ location: goods.location, brandinfo: brand ?? null },
-      ...{ is_package: goods.is_package, quality_day: goods.quality_day },
+      id: goods.id,
+      name: goods.name,
+      img,
+      imgBig,
+      number: goods.number,
+      spec: goods.spec,
+      location: goods.location,
+      brandinfo: brand ?? null,
+      is_package: goods.is_package,
+      quality_day: goods.quality_day,
     },
-    ...{ attr: item, attrStr: items.find(({ nod }) => nod === item)?.name ?? "" },
-    ...{ unit: unit.id || "", unitName: unit.name, price },
+    attr: item,
+    attrStr: items.find(({ nod }) => nod === item)?.name ?? "",
+    unit: unit.id || "",
+    unitName: unit.name,
+    price,
     ...(!last && grade?.gradeDiscount && { discount: grade.gradeDiscount, discountPrice: grade.gradePrice }),
   };
 }
@@ -91,7 +101,8 @@ export function byCode(call: Call) {
   return {
     method: "toSetSerial",
     ...found(call, deal, stored, serial.attr, unitIn(stored, "")),
-    ...{ code, roomInfo: { batch: serial.batch } },
+    code,
+    roomInfo: { batch: serial.batch },
     wareInfo: { id: serial.warehouse, name: serial.warehouseName },
   };
 }

@@ -9,7 +9,11 @@ type Asked = Pick<BillLine, "goods" | "unit" | "warehouse">;
 export async function askPrices(chooser: Chooser, { goods, unit, warehouse }: Asked) {
   const { chooseType: type, saleType, person, isPackdis } = chooser;
   const reply = await getInfo<AllReference>("/goods/getAllReference", {
-    ...{ goodsId: goods, unit, type, saleType, person },
+    goodsId: goods,
+    unit,
+    type,
+    saleType,
+    person,
     ...(isPackdis && { warehouse, isPackdis: 1 }),
   });
   return reply?.info;

@@ -6,7 +6,10 @@ export function readOpening() {
   const { chooseModule: code = "", choosePerson: person = "", saleType = "", module = "", ...query } = useQuery();
   const isPackdisSource = String(getStorageSync("isPackdisSource") || "");
   return {
-    ...{ code, person, saleType, module },
+    code,
+    person,
+    saleType,
+    module,
     chooseType: getChooseInfo(code).chooseType,
     needChooseWare: query.needChooseWare === "1",
     isCopy: query.type === "copy",
