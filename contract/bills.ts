@@ -157,6 +157,7 @@ export const billKinds = {
     numberPrefix: "CZD",
     pkg: "pagesSale",
     title: "储值单",
+    partner: "customer",
   },
   otGather: {
     serverModule: "ot_gather",

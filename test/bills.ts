@@ -20,6 +20,21 @@ export function trader(db: Db, ask: Ask) {
   const unit = add("unit");
   const amountOf = ({ nums, price }: Line) => Math.round(nums * price * 100) / 100;
 
+  /** A bill of money alone. */
+  async function settle(kind: "gather" | "payment" | "store" | "writeoff", money: number, more: Fields = {}) {
+    const { serverModule, numberPrefix } = billKinds[kind];
+    const { number } = (await ask("/number/get", { module: numberPrefix })).info as { number: string };
+    const fields = {
+      ...{ id: "", number, time: "2026-03-06 10:00:00", user: 1, customer, supplier, account, money, discount: 0 },
+      ...{ accountList: JSON.stringify([{ account, money }]), billList: "[]", hxMethod: "old", method: "direct" },
+      forceAud: 0,
+      ...more,
+    };
+    const reply = await ask(`/${serverModule}/save`, fields);
+    const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = ? AND number = ?", kind, fields.number);
+    return { reply, fields, id: found?.id ?? 0 };
+  }
+
   return {
     ...{ warehouse, account, customer, supplier, unit, add },
     goods: (row: object = {}) => add("goods", { unit, ...row }),
@@ -44,17 +59,8 @@ export function trader(db: Db, ask: Ask) {
       return { reply, fields, id: found?.id ?? 0 };
     },
     /** A receipt that settles the oldest bills first unless told otherwise. */
-    async receive(money: number, more: Fields = {}) {
-      const { number } = (await ask("/number/get", { module: "SKD" })).info as { number: string };
-      const fields = {
-        ...{ id: "", number, time: "2026-03-06 10:00:00", user: 1, customer, account, money, discount: 0, forceAud: 0 },
-        ...{ accountList: JSON.stringify([{ account, money }]), billList: "[]", hxMethod: "old", method: "direct" },
-        ...more,
-      };
-      const reply = await ask("/gather/save", fields);
-      const found = db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'gather' AND number = ?", number);
-      return { reply, fields, id: found?.id ?? 0 };
-    },
+    receive: (money: number, more: Fields = {}) => settle("gather", money, more),
+    settle,
     async audit(kind: PageModule, id: number, direction: "z" | "f", forceAud = 0) {
       return ask(`/${billKinds[kind].serverModule}/auditing`, { idStr: id, direction, forceAud });
     },

@@ -85,7 +85,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
   db.update("bill", bill.id, { approved: 1, place: bill.place });
   const kind = goodsKind(bill.kind);
   if (kind) bookGoods(db, change, kind, bill);
-  else if (isMoneyKind(bill.kind)) bookMoney(db, bill.kind, bill);
+  else if (isMoneyKind(bill.kind)) bookMoney(db, change, bill.kind, bill);
   followOrder(db, bill);
 }
 

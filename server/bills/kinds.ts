@@ -100,22 +100,36 @@ const goodsKinds = new Map<PageModule, GoodsKind>(
 );
 export const goodsKind = (kind: PageModule) => goodsKinds.get(kind);
 
-/** Receipts and payments, with their codes in the books of partners and accounts. */
+export interface MoneyKind {
+  /** What it moves by its total, and its code there: arrears fall, stored value grows. */
+  moves?: { book: "arrears"; type: MoveCode } | { book: "stored"; type: AccountCode };
+  /** What moves on the accounts, and how a missing one is asked for. */
+  account?: { type: AccountCode; sign: 1 | -1; text: string; ask: string };
+  /** Open bills up to its total, or as many advances as debts. */
+  settles?: "debts" | "both";
+}
+
+/** What the bills of money alone move. */
 export const moneyKinds = {
   gather: {
-    partner: billKinds.gather.partner,
-    type: moveCodes.gather,
-    account: { type: accountCodes.gather, sign: 1, text: "收款" },
-    askAccount: "请选择收款账户",
+    settles: "debts",
+    moves: { book: "arrears", type: moveCodes.gather },
+    account: { type: accountCodes.gather, sign: 1, text: "收款", ask: "请选择收款账户" },
   },
   payment: {
-    partner: billKinds.payment.partner,
-    type: moveCodes.payment,
-    account: { type: accountCodes.payment, sign: -1, text: "付款" },
-    askAccount: "请选择付款账户",
+    settles: "debts",
+    moves: { book: "arrears", type: moveCodes.payment },
+    account: { type: accountCodes.payment, sign: -1, text: "付款", ask: "请选择付款账户" },
   },
-} as const;
+  store: {
+    moves: { book: "stored", type: accountCodes.store },
+    account: { type: accountCodes.store, sign: 1, text: "收款", ask: "请选择收款账户" },
+  },
+  writeoff: { settles: "both" },
+} as const satisfies Partial<Record<PageModule, MoneyKind>>;
 export type MoneyBillKind = keyof typeof moneyKinds;
 export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);
+
+export const moneyKind = (kind: MoneyBillKind): MoneyKind => moneyKinds[kind];
 
 export const titleOf = (kind: PageModule) => billKinds[kind].title;

@@ -1,8 +1,9 @@
 import type { Change } from "../books/change";
 import type { Call } from "../calls/call";
 import { writeLog } from "../calls/log";
+import { holds } from "../calls/rights";
 import type { Db } from "../db/database";
-import { billKinds } from "../../contract/bills";
+import { billKinds, billRight } from "../../contract/bills";
 import { freeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
@@ -46,11 +47,22 @@ function removeSettling(call: Call, change: Change, bill: BillRow) {
   }
 }
 
+/** Nobody is asked whether bills may go that he may not delete. */
+function demandDeleting(call: Call, bill: BillRow) {
+  for (const linked of settledBy(call.db, bill)) {
+    if (!holds(call.user, billRight(linked.kind, "del"))) {
+      throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】，您没有删除它的权限`);
+    }
+    demandDeleting(call, linked);
+  }
+}
+
 /** Frees a bill for a change: refused while others are made from it, or until its money bills may go with it. */
 export function release(call: Call, change: Change, bill: BillRow, action: Action) {
   demandUnused(call.db, bill, action);
   const [linked] = settledBy(call.db, bill);
   if (!linked) return;
+  demandDeleting(call, bill);
   // The application knows this refusal by its last word and offers to go on.
   if (call.fields.forceAud !== "1")
     throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】 relButCan`);

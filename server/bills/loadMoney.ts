@@ -5,25 +5,21 @@ import type { Db } from "../db/database";
 import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
-import { moneyKinds, type MoneyBillKind } from "./kinds";
+import { moneyKind, type MoneyBillKind } from "./kinds";
 import { showCommon } from "./load";
-import type { MoneyPosted } from "./money";
-
-interface Settled {
-  item: number;
-  amount: string;
-}
+import { partnerOf, storedRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
-function settledItems(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { partner } = moneyKinds[kind];
-  const rows = db.all<Settled>("SELECT item, amount FROM settlement WHERE bill = ?", bill.id);
+function settledItems(db: Db, bill: BillRow) {
+  const partner = partnerOf(bill);
   const items = new Map(openItems(db, partner, [["party = ?", bill[partner]]]).map((item) => [item.id, item]));
-  return rows.flatMap(({ item, amount }) => {
+  return storedRows(db, bill.id).flatMap(({ item, amount }) => {
     const found = items.get(item);
     if (!found) return [];
     const open = bill.approved ? exact(found.open).plus(amount).toFixed() : found.open;
-    return [{ ...showItem({ ...found, open }, (value) => value), hx_cur: amount }];
+    const isAdvance = advanceTypes.includes(found.type);
+    const hx_cur = exact(amount).times(isAdvance ? -1 : 1);
+    return [{ isAdvance, row: { ...showItem({ ...found, open }, (value) => value), hx_cur: hx_cur.toFixed() } }];
   });
 }
 
@@ -38,26 +34,55 @@ export function showItem({ id, number, module, type, amount, open }: OpenItem, w
   };
 }
 
-export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { partner } = moneyKinds[kind];
-  const accounts = db.all<{ account: number; accountDis: string; money: string }>(
+function showAccounts(db: Db, bill: number) {
+  const accountList = db.all<{ account: number; accountDis: string; money: string }>(
     `SELECT account, name AS accountDis, money FROM bill_account JOIN account ON account.id = account
      WHERE bill = ? ORDER BY place`,
-    bill.id,
+    bill,
   );
-  const billList = settledItems(db, kind, bill);
-  const hjhx = sumOf(billList.map((row) => row.hx_cur));
+  return {
+    accountIdStr: accountList.map(({ account }) => account).join(","),
+    accountNameStr: accountList.map(({ accountDis }) => accountDis).join(","),
+    accountList,
+  };
+}
+
+/** A write-off lets an advance pay what the same partner owes, or is owed. */
+export const categoryOf = (bill: Pick<BillRow, "supplier">) =>
+  partnerOf(bill) === "customer" ? { nod: 1, name: "预收抵扣应收" } : { nod: 2, name: "预付抵扣应付" };
+
+function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
+  const items = settledItems(db, bill);
+  const rows = items.map(({ row }) => row);
+  if (moneyKind(kind).settles === "both") {
+    const side = (ofAdvances: boolean) => items.filter(({ isAdvance }) => isAdvance === ofAdvances);
+    return {
+      cate: categoryOf(bill),
+      billOutList: side(true).map(({ row }) => row),
+      billInList: side(false).map(({ row }) => row),
+    };
+  }
+  const hjhx = sumOf(rows.map((row) => row.hx_cur));
+  return {
+    billList: rows,
+    ...{ hjhx: hjhx.toFixed(), bcys: exact(bill.total).minus(hjhx).toFixed() },
+    hxMethod: (JSON.parse(bill.posted) as MoneyPosted).hxMethod,
+  };
+}
+
+export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
+  const { account, settles } = moneyKind(kind);
   return {
     class: {
       ...showCommon(db, bill),
-      [`${partner}info`]: named(db, partner, bill[partner]),
-      accountIdStr: accounts.map(({ account }) => account).join(","),
-      accountNameStr: accounts.map(({ accountDis }) => accountDis).join(","),
-      accountList: accounts,
-      billList,
-      ...{ money: bill.money, discount: bill.discount, total: bill.total },
-      ...{ hjhx: hjhx.toFixed(), bcys: exact(bill.total).minus(hjhx).toFixed() },
-      hxMethod: (JSON.parse(bill.posted) as MoneyPosted).hxMethod,
+      customerinfo: named(db, "customer", bill.customer),
+      supplierinfo: named(db, "supplier", bill.supplier),
+      // The application takes amounts only from a bill without a category.
+      ...(account && {
+        ...showAccounts(db, bill.id),
+        ...{ money: bill.money, discount: bill.discount, total: bill.total, hjhx: "0", bcys: "0" },
+      }),
+      ...(settles && showSettled(db, kind, bill)),
     },
     shareStr: "",
   };

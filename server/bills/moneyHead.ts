@@ -1,14 +1,18 @@
-import { exact } from "../../contract/decimal";
+import { billKind } from "../../contract/bills";
+import { exact, type Decimal } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
+import { readSettings } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
 import { sumOf } from "./figures";
 import { readCommon } from "./head";
-import { moneyKinds, type MoneyBillKind } from "./kinds";
-import type { MoneyPosted } from "./money";
+import { moneyKind, type MoneyBillKind, type MoneyKind } from "./kinds";
+import type { MoneyPosted, Settlement } from "./money";
 
+type Typed = string | number | undefined;
 interface AccountShare {
   account: string | number;
   money: string | number;
@@ -18,39 +22,66 @@ interface PostedItem {
   hx_cur: string | number;
 }
 
-const amount = (value: string | number | undefined) => fromUnits(toUnits(value ?? 0)) ?? "0";
+const typed = (value: Typed) => exact(fromUnits(toUnits(value ?? 0)));
+type Cut = (value: Decimal) => ReturnType<typeof exact>;
 
-function readAccounts({ db, user, fields }: Call, money: string, ask: string) {
+function readAccounts({ db, user, fields }: Call, { ask }: NonNullable<MoneyKind["account"]>, cut: Cut) {
   const sent = jsonOf<AccountShare[]>(fields, "accountList", []);
   const single = idOf(fields, "account");
-  const shares = sent.length || !single ? sent : [{ account: single, money }];
-  const accounts = shares.map((share, place) => {
+  const money = typed(fields.money);
+  const shares = sent.length || !single ? sent : [{ account: single, money: money.toFixed() }];
+  if (!shares.length && !money.eq(0)) throw new Refusal(ask);
+  if (!cut(sumOf(shares.map((share) => typed(share.money)))).eq(cut(money))) {
+    throw new Refusal("各账户金额合计与本次金额不一致");
+  }
+  return shares.map((share, place) => {
     const account = idOf({ id: String(share.account) });
     if (!account) throw new Refusal(ask);
     demandGrant(db, user, "account", account);
-    return { place, account, money: amount(share.money) };
+    return { place, account, money: cut(typed(share.money)).toFixed() };
   });
-  if (!accounts.length && money !== "0") throw new Refusal(ask);
-  if (!sumOf(accounts.map((share) => share.money)).eq(money)) throw new Refusal("各账户金额合计与本次金额不一致");
-  return accounts;
 }
 
-/** A receipt or payment as it was posted: its head, the accounts, and the rows that it settles. */
-export function readMoneyBill(call: Call, kind: MoneyBillKind) {
-  const { fields } = call;
-  const { partner, askAccount } = moneyKinds[kind];
-  const common = readCommon(call, kind, partner);
-  const [money, discount] = [amount(fields.money), amount(fields.discount)];
-  const accounts = readAccounts(call, money, askAccount);
-  const total = exact(money).plus(discount).toFixed();
-  const items = jsonOf<PostedItem[]>(fields, "billList", []).map(({ id, hx_cur }) => ({
-    item: Number(id),
-    amount: amount(hx_cur),
-  }));
-  if (items.some(({ item }) => !Number.isSafeInteger(item))) throw new Refusal("提交的数据格式不正确");
-  if (total === "0" && money === "0" && !items.length) throw new Refusal("请输入金额");
-  const first = idOf(fields, kind === "gather" ? "saleId" : "purchaseId");
+/** The rows of one list; those of advances take from them. */
+function readItems({ fields }: Call, list: string, cut: Cut, sign: 1 | -1 = 1): Settlement[] {
+  return jsonOf<PostedItem[]>(fields, list, []).map(({ id, hx_cur }) => {
+    const item = Number(id);
+    if (!Number.isSafeInteger(item)) throw new Refusal("提交的数据格式不正确");
+    return { item, amount: cut(typed(hx_cur)).times(sign).toFixed() };
+  });
+}
+
+function readSettled(call: Call, { settles }: MoneyKind, cut: Cut): Settlement[] {
+  if (settles === "debts") return readItems(call, "billList", cut);
+  if (!settles) return [];
+  const [out, into] = [readItems(call, "billOutList", cut, -1), readItems(call, "billInList", cut)];
+  if (!out.length || !into.length) throw new Refusal("请先选择核销单据");
+  return [...out, ...into];
+}
+
+/** A bill of money as it was posted: its head, the accounts, and the rows that it settles. */
+export function readMoneyBill(call: Call, page: MoneyBillKind) {
+  const { db, fields } = call;
+  const kind = moneyKind(page);
+  const places = placesOf(readSettings(db).price_decimal_digits);
+  const cut: Cut = (value) => exact(exact(value).round(places, 0));
+  const common = readCommon(call, page, billKind(page).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
+  const items = readSettled(call, kind, cut);
+  const accounts = kind.account ? readAccounts(call, kind.account, cut) : [];
+
+  // The screen shows the sum cut as a whole, so the places that the accounts lose count as discount.
+  const money = sumOf(accounts.map((share) => share.money));
+  const total = kind.account ? cut(typed(fields.money).plus(typed(fields.discount))) : exact(0);
+  if (page === "store" && money.lte(0)) throw new Refusal("储值金额必须大于0");
+  if (total.eq(0) && money.eq(0) && !items.length) throw new Refusal("请输入金额");
+
+  const first = idOf(fields, page === "gather" ? "saleId" : "purchaseId");
   const posted: MoneyPosted = { hxMethod: fields.hxMethod ?? "", first };
-  const head = { ...common, money, discount, total, actual: total, posted: JSON.stringify(posted) };
-  return { head, accounts, items: new Map(items.map(({ item, amount: share }) => [item, share])) };
+  const head = {
+    ...{ customer: null, supplier: null },
+    ...common,
+    ...{ money: money.toFixed(), discount: total.minus(money).toFixed() },
+    ...{ total: total.toFixed(), actual: total.toFixed(), posted: JSON.stringify(posted) },
+  };
+  return { head, accounts, items };
 }

@@ -6,14 +6,14 @@ import { writers } from "../calls/texts";
 import { contains } from "../records/kind";
 import { named } from "../records/names";
 import { findBill, visible, type BillRow } from "./bill";
-import { moneyKinds, type MoneyBillKind } from "./kinds";
+import { moneyKind, type MoneyBillKind } from "./kinds";
 import { approval } from "./load";
-import { loadMoneyBill } from "./loadMoney";
+import { categoryOf, loadMoneyBill } from "./loadMoney";
 import { billVerbs } from "./verbs";
 
-/** The paths of receipts and payments. */
+/** The paths of the bills of money alone. */
 export function moneyBillVerbs(kind: MoneyBillKind) {
-  const { partner } = moneyKinds[kind];
+  const isWriteoff = moneyKind(kind).settles === "both";
   return {
     ...billVerbs(kind),
     getInfo: {
@@ -41,15 +41,18 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
             ],
             filters: {
               ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
-              ...{ [partner]: `bill.${partner} = ?`, keyword: contains("bill.number || char(10) || bill.data") },
+              ...{ customer: "bill.customer = ?", supplier: "bill.supplier = ?" },
+              keyword: contains("bill.number || char(10) || bill.data"),
             },
             time: "bill.time",
             sort: { time: "bill.time", number: "bill.number", total: "bill.total" },
             order: "bill.time DESC, bill.id DESC",
           },
           (bill) => ({
-            ...{ id: bill.id, number: bill.number, time: bill.time, data: bill.data, total: money(bill.total) },
-            ...{ type: approval(bill.approved), [`${partner}info`]: named(db, partner, bill[partner]) },
+            ...{ id: bill.id, number: bill.number, time: bill.time, data: bill.data, type: approval(bill.approved) },
+            customerinfo: named(db, "customer", bill.customer),
+            supplierinfo: named(db, "supplier", bill.supplier),
+            ...(isWriteoff ? { cate: categoryOf(bill) } : { total: money(bill.total) }),
           }),
         );
       },

@@ -12,7 +12,7 @@ import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { readGoodsHead } from "./head";
-import { goodsKind, isMoneyKind, moneyKinds, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
+import { goodsKind, isMoneyKind, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
 import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
@@ -87,13 +87,13 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
 function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): number {
   const { head, accounts, items } = readMoneyBill(call, kind);
   const id = writeHead(call, former, head);
-  const { partner } = moneyKinds[kind];
+  const partner = head.supplier ? "supplier" : "customer";
   writeParts(call, "bill_account", id, accounts);
   writeParts(
     call,
     "settlement",
     id,
-    [...items].map(([item, amount]) => ({ partner, item, amount })),
+    items.map((row) => ({ partner, ...row })),
   );
   return id;
 }

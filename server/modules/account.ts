@@ -54,7 +54,12 @@ function movements(call: Call, more: Condition[] = []): List {
     columns: `book.*, ${madeBy}, ${ofBill},
       ${nameOf("customer", "bill.customer")} AS customerName, ${nameOf("supplier", "bill.supplier")} AS supplierName`,
     where: [...(where ?? []), type && ["book.type = ?", type], ...more],
-    filters: { ...filters, user: "book.user = ?", data: contains("ifnull(bill.data, '')") },
+    filters: {
+      ...filters,
+      user: "book.user = ?",
+      data: contains("ifnull(bill.data, '')"),
+      keyword: contains("ifnull(bill.data, '')"),
+    },
   };
 }
 
@@ -87,7 +92,7 @@ export default {
           set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
           money: money(row.amount.replace("-", "")),
           typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
-          ...{ data1: row.remark, data: row.remark },
+          ...{ data1: row.remark, data: "" },
           time: row.time,
           userinfo: makerOf(row),
           root: mayOpen(call.user, row.module),

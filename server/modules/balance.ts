@@ -23,6 +23,7 @@ export default {
             ...stored.filters,
             ...{ number: contains("ifnull(bill.number, '')"), data: contains("ifnull(bill.data, '')") },
             user: "bill.user = ?",
+            keyword: contains("ifnull(bill.number || char(10) || bill.data, '')"),
           },
         },
         ({ module, amount, bill, time, number, remark, maker }) => ({

@@ -1,0 +1,130 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks, pictureOf } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { balance } from "../books/books";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterEach(() => checkBooks(server.db, owner));
+afterAll(() => server.close());
+
+type Row = Record<string, unknown> & { id: number; surplus: string; hx_cur?: string };
+const start = () => trader(server.db, owner);
+const done = { state: "success" };
+const refused = (info: string) => ({ state: "error", info });
+const owes = (customer: number) => balance(server.db, "customer", customer);
+const open = async (module: string, of: Record<string, number>) =>
+  (await owner("/finance_log/lists", { module, ...of })).info as Row[];
+/** As the chooser hands them over. */
+const picked = (rows: Row[], amounts: (number | string)[] = []) =>
+  JSON.stringify(rows.map((row, index) => ({ ...row, hx_cur: amounts[index] ?? row.surplus })));
+const load = async (path: string, id: number) =>
+  ((await owner(path, { id, method: "edit" })).info as { class: Record<string, unknown> }).class;
+
+test.each([
+  { money: "20.019", discount: 0, left: "0", booked: "20.01" },
+  { money: "20.019", discount: "0.001", left: "0", booked: "20.01" },
+])("what is typed beyond the cents, $money and $discount, leaves no bill open by less than one", async (typed) => {
+  const { post, goods, customer, account, receive } = start();
+  await post("sale", [{ goods: goods(), nums: 1, price: typed.discount ? 20.02 : 20.01 }]);
+  const accountList = JSON.stringify([{ account, money: typed.money }]);
+  expect((await receive(0, { money: typed.money, discount: typed.discount, accountList })).reply).toMatchObject(done);
+  expect([owes(customer), balance(server.db, "account", account)]).toEqual([typed.left, typed.booked]);
+  expect(await open("gather", { customer })).toEqual([]);
+});
+
+test("an advance pays a debt: both shrink, what the customer owes stays, and the receipt takes the write-off along", async () => {
+  const { post, goods, customer, receive, settle, audit } = start();
+  const receipt = await receive(500);
+  await post("sale", [{ goods: goods(), nums: 1, price: 320 }]);
+  expect(owes(customer)).toBe("-180");
+  const [advances, debts] = [await open("hx_yus", { customer }), await open("hx_ygs", { customer })];
+  expect([advances, debts]).toMatchObject([
+    [{ id: receipt.id, or: "500.00", surplus: "500.00" }],
+    [{ increase: "320.00", surplus: "320.00" }],
+  ]);
+
+  const sides = { cate: 1, billOutList: picked(advances, [320]), billInList: picked(debts) };
+  const uneven = { ...sides, billOutList: picked(advances) };
+  expect((await settle("writeoff", 0, uneven)).reply).toMatchObject(refused("两边的核销金额不一致"));
+  expect((await settle("writeoff", 0, { ...sides, billInList: "[]" })).reply).toMatchObject({ state: "error" });
+  const { id, fields, reply } = await settle("writeoff", 0, sides);
+  expect(reply).toMatchObject(done);
+  expect(owes(customer)).toBe("-180");
+  expect(await open("hx_yus", { customer })).toMatchObject([{ hx: "320.00", surplus: "180.00" }]);
+  expect(await open("hx_ygs", { customer })).toEqual([]);
+
+  const head = await load("/writeoff/getInfo", id);
+  expect(head).toMatchObject({
+    cate: { nod: 1, name: "预收抵扣应收" },
+    billOutList: [{ id: receipt.id, hx: "0", surplus: "500", hx_cur: "320" }],
+    billInList: [{ surplus: "320", hx_cur: "320" }],
+  });
+  const again = { billOutList: JSON.stringify(head.billOutList), billInList: JSON.stringify(head.billInList) };
+  const before = await pictureOf(server.db, owner);
+  expect(await owner("/writeoff/save", { ...fields, ...again, id, method: "exa" })).toMatchObject(done);
+  expect(await pictureOf(server.db, owner)).toEqual(before);
+
+  const linked = { state: "error", info: expect.stringContaining("relButCan") };
+  const staff = await server.hire(["gather_del", "writeoff_form"]);
+  const alone = await staff.call("/gather/del", { idStr: receipt.id, forceAud: 1 });
+  expect(alone).toMatchObject({ state: "error", info: expect.stringContaining(String(fields.number)) });
+  expect(await staff.call("/gather/del", { idStr: receipt.id, forceAud: 0 })).toEqual(alone);
+  expect(await owner("/gather/del", { idStr: receipt.id, forceAud: 0 })).toMatchObject(linked);
+  expect(await owner("/gather/del", { idStr: receipt.id, forceAud: 1 })).toMatchObject(done);
+  expect(await audit("writeoff", id, "f")).toMatchObject({ state: "error" });
+  expect(owes(customer)).toBe("320");
+});
+
+test("a supplier's advance pays his purchase, not a customer's sale", async () => {
+  const { post, goods, customer, supplier, settle } = start();
+  const item = goods();
+  await settle("payment", 100);
+  await post("purchase", [{ goods: item, nums: 1, price: 60 }]);
+  await post("sale", [{ goods: item, nums: 1, price: 60 }]);
+  const billOutList = picked(await open("hx_yuf", { supplier }), [60]);
+  const strange = { cate: 2, billOutList, billInList: picked(await open("hx_ygs", { customer })) };
+  expect((await settle("writeoff", 0, strange)).reply).toMatchObject({ state: "error" });
+  const own = { cate: 2, billOutList, billInList: picked(await open("hx_ygf", { supplier })) };
+  const { id, reply } = await settle("writeoff", 0, own);
+  expect(reply).toMatchObject(done);
+  expect(await load("/writeoff/getInfo", id)).toMatchObject({ cate: { nod: 2 }, supplierinfo: { id: supplier } });
+  expect((await owner("/writeoff/lists", { supplier })).info).toMatchObject([
+    { id, cate: { name: "预付抵扣应付" }, customerinfo: null, type: { name: "已审核" } },
+  ]);
+});
+
+test("a top-up with a gift is spent, and then cannot be taken back", async () => {
+  const { post, goods, customer, account, settle, audit } = start();
+  const stored = () => balance(server.db, "stored", customer);
+  const list = JSON.stringify([{ account: "", accountDis: "", money: 100 }]);
+  expect((await settle("store", 100, { accountList: list })).reply).toMatchObject(refused("请选择收款账户"));
+  expect((await settle("store", 0, { discount: 20 })).reply).toMatchObject({ state: "error" });
+
+  const { id, fields } = await settle("store", 100, { discount: 20 });
+  expect([stored(), balance(server.db, "account", account), owes(customer)]).toEqual(["120", "100", "0"]);
+  expect(await load("/store/getInfo", id)).toMatchObject({ money: "100", discount: "20", total: "120", bcys: "0" });
+  const sale = await post("sale", [{ goods: goods(), nums: 1, price: 70 }], { balance: 70 });
+  expect(stored()).toBe("50");
+  expect((await owner("/balance/lists", { customer })).info).toMatchObject([
+    { typeOr: "sale", out_money: "70.00", set: "2" },
+    { typeOr: "store", inTotal: "120.00", set: "1", root: 1 },
+  ]);
+  expect((await owner("/balance/lists", { customer, keyword: fields.number })).count).toBe(1);
+
+  const short = refused("客户余额不足");
+  expect(await audit("store", id, "f")).toMatchObject(short);
+  expect(await owner("/store/del", { idStr: id })).toMatchObject(short);
+  const less = { ...fields, id, method: "exa", money: 40, accountList: JSON.stringify([{ account, money: 40 }]) };
+  expect(await owner("/store/save", less)).toMatchObject(short);
+  expect(await owner("/store/save", { ...less, discount: 30 })).toMatchObject(done);
+  await audit("sale", sale.id, "f");
+  expect(await audit("store", id, "f")).toMatchObject(done);
+  expect([stored(), balance(server.db, "account", account)]).toEqual(["0", "0"]);
+});

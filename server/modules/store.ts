@@ -1,0 +1,3 @@
+import { moneyBillVerbs } from "../bills/moneyVerbs";
+
+export default moneyBillVerbs("store");
