@@ -110,7 +110,7 @@ test("a top-up with a gift is spent, and then cannot be taken back", async () =>
   const { id, fields } = await settle("store", 100, { discount: 20 });
   expect([stored(), balance(server.db, "account", account), owes(customer)]).toEqual(["120", "100", "0"]);
   expect(await load("/store/getInfo", id)).toMatchObject({ money: "100", discount: "20", total: "120", bcys: "0" });
-  const sale = await post("sale", [{ goods: goods(), nums: 1, price: 70 }], { balance: 70 });
+  const sale = await post("sale", [{ goods: goods(), nums: 1, price: 70 }], { balance: 70, time: "2026-03-07" });
   expect(stored()).toBe("50");
   expect((await owner("/balance/lists", { customer })).info).toMatchObject([
     { typeOr: "sale", out_money: "70.00", set: "2" },

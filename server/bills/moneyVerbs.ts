@@ -3,7 +3,7 @@ import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writers } from "../calls/texts";
-import { contains } from "../records/kind";
+import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyKind, type MoneyBillKind } from "./kinds";
@@ -45,7 +45,10 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
               keyword: contains("bill.number || char(10) || bill.data"),
             },
             time: "bill.time",
-            sort: { time: "bill.time", number: "bill.number", total: "bill.total" },
+            sort: {
+              ...{ time: "bill.time", number: "bill.number", total: "bill.total" },
+              ...{ customer: nameOf("customer", "bill.customer"), supplier: nameOf("supplier", "bill.supplier") },
+            },
             order: "bill.time DESC, bill.id DESC",
           },
           (bill) => ({

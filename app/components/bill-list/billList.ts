@@ -7,7 +7,7 @@ import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billLis
 import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import { takeStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
-import { listParts } from "../list-screen/list";
+import { listParts, onlyFirst, type Filters } from "../list-screen/list";
 import { billSorting } from "./filters";
 import { stepsFor } from "./menu";
 import type { BillRow } from "./row";
@@ -15,33 +15,36 @@ import type { BillRow } from "./row";
 export interface BillListDefinition {
   kind: PageModule;
   filterFields: readonly Field[];
+  /** In place of the kind's own. */
+  title?: string;
+  /** What the list opens with, until 清空条件. */
+  opensWith?: { filters: Filters; shown: Record<string, string> };
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
 }
 
 function billListParts<Row extends BillRow>(definition: BillListDefinition) {
-  const { kind, filterFields, amount } = definition;
-  const { serverModule, title, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
+  const { kind, filterFields, amount, opensWith } = definition;
+  const { serverModule, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
+  const { title = billKind(kind).title } = definition;
   const refreshKey = `${kind}Refresh`;
   const sysCfg = shallowRef(storedSysCfg());
   const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
 
-  /** What the home page asked to see, until 清空条件. */
-  let { flag } = useQuery();
-  const startFilters = () => {
-    const filters = flag ? { flag } : {};
-    flag = undefined;
-    return filters;
-  };
+  /** What the home page asked to see. */
+  const { flag } = useQuery();
 
   takeStorageSync(refreshKey); // a list that opens is fresh
   const list = listParts<Row>({
     url: `/${serverModule}/lists`,
     title,
-    keywordPlace: ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、"),
+    keywordPlace: code
+      ? ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、")
+      : "单号、备注",
     sortOptions: billSorting(kind),
     filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
-    filters: startFilters,
+    filters: onlyFirst<Filters>({ ...(flag && { flag }), ...opensWith?.filters }),
+    shown: onlyFirst(opensWith?.shown ?? {}),
     confirmDropsKeyword: true,
     onReload: async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value),
   });

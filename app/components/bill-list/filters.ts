@@ -19,7 +19,7 @@ export const billSorting = (kind: PageModule): SortOption[] => {
     { name: "业务日期", field: "time" },
     { name: "单号", field: "number" },
     ...(partner ? [{ name: partnerTitles[partner], field: partner }] : []),
-    { name: "金额", field: "total" },
+    ...(kind === "writeoff" ? [] : [{ name: "金额", field: "total" }]),
   ];
 };
 
@@ -113,4 +113,10 @@ export function usualFilters(kind: PageModule, warehouse: string, own: readonly 
     ...own,
     remark,
   ];
+}
+
+/** The panel of bills of money alone. */
+export function moneyFilters(...partners: ("customer" | "supplier")[]): Field[] {
+  const { number, startTime, endTime, audit, user, remark } = billFilters;
+  return [number, ...partners.map((partner) => billFilters[partner]), startTime, endTime, audit, user, remark];
 }

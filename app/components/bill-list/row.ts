@@ -16,6 +16,8 @@ export interface BillRow {
   data?: string;
   customerinfo?: { name: string } | null;
   supplierinfo?: { name: string } | null;
+  /** What a write-off settles with what. */
+  cate?: State | null;
   /** Whether it is approved. */
   type?: State | null;
   /** How far it is paid. */
@@ -31,6 +33,11 @@ export interface BillRow {
 export const isApproved = (row: BillRow) => Number(row.type?.nod) === 1;
 
 export const partnerOf = ({ customerinfo, supplierinfo }: BillRow) => (customerinfo ?? supplierinfo)?.name;
+
+export function headingOf(row: BillRow) {
+  const partner = partnerOf(row) ?? row.number;
+  return row.cate ? `${partner}【${row.cate.name}】` : partner;
+}
 
 /** The one state that a row shows. */
 export function tagOf(row: BillRow) {

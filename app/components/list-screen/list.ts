@@ -26,8 +26,18 @@ export interface ListDefinition<Row> {
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   mapper?: (rows: Row[]) => Row[];
-  /** What stands beside the rows is loaded anew with them. */
-  onReload?: () => void;
+  /** What stands beside the rows is loaded anew with them, by the same filters. */
+  onReload?: (filters: Filters) => void;
+}
+
+/** For filters that 清空条件 lets go of. */
+export function onlyFirst<Values extends object>(first: Values): () => Values | Record<string, never> {
+  let next: Values | Record<string, never> = first;
+  return () => {
+    const values = next;
+    next = {};
+    return values;
+  };
 }
 
 /** The working parts of `useList`, for lists that add their own. */
@@ -47,7 +57,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
   const list = createLoadList<Row>({ url: definition.url, mapper: definition.mapper, afterInit: toTopEst });
 
   const reload = () => {
-    definition.onReload?.();
+    definition.onReload?.(llParams);
     return list.init(llParams);
   };
   const change = (changes: Filters) => {

@@ -14,13 +14,16 @@ export const _getPageStartByModule = (pageModule: string) =>
 
 const screenOf = (kind: PageModule) => asAddress(`/${billKinds[kind].pkg}/${kind}/${kind}`);
 
+/** For rows whose list has asked for the right already. */
+export const openBill = (kind: PageModule, id: Id) => jump("nt", screenOf(kind), { id });
+
 export function toAddCommon(kind: PageModule) {
   if (mayDo(kind, "add")) jump("nt", screenOf(kind));
   else _errRoot();
 }
 
 export function toEditCommon(kind: PageModule, id: Id) {
-  if (mayDo(kind, "form")) jump("nt", screenOf(kind), { id });
+  if (mayDo(kind, "form")) openBill(kind, id);
   else _errRoot();
 }
 
