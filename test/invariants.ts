@@ -32,6 +32,16 @@ async function checkAccounts(ask: Ask) {
   }
 }
 
+async function checkStoredValue(ask: Ask) {
+  const { info: customers } = await ask("/customer/lists", { limit: 1000 });
+  const { info: rows } = await ask("/balance/lists", { limit: 1000 });
+  const moved = (rows as { set: string; inTotal: string; out_money: string }[]).map((row) => ({
+    more: row.set === "1" ? row.inTotal || row.out_money : 0,
+    less: row.set === "2" ? row.out_money || row.inTotal : 0,
+  }));
+  expect(sum(moved, "more") - sum(moved, "less"), "stored value").toBeCloseTo(sum(customers as object[], "balance"), 4);
+}
+
 function checkStock(db: Db) {
   const sums = "goods, attr, warehouse, batch, product_time";
   const stock = `SELECT ${sums}, amount, nums1, cost FROM stock WHERE amount <> 0 OR cost <> 0 ORDER BY ${sums}`;
@@ -55,6 +65,7 @@ export async function checkBooks(db: Db, ask: Ask) {
   await checkArrears(ask, "customer");
   await checkArrears(ask, "supplier");
   await checkAccounts(ask);
+  await checkStoredValue(ask);
   for (const book of ["customer", "supplier", "account", "stored", "points", "stock", "serial"]) {
     const stray = `SELECT book.bill FROM book_${book} book LEFT JOIN bill ON bill.id = book.bill AND bill.kind = book.module
       WHERE book.bill IS NOT NULL AND ifnull(bill.approved, 0) = 0`;

@@ -17,7 +17,8 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 const kinds = ["purchase", "purchase", "sale", "sale", "reSale", "rePurchase", "allocation", "otPurchase"] as const;
-const refusals = /库存不足|出入库不能相同|原单据未审核|已有退货记录|relButCan|单据不存在/;
+const refusals =
+  /库存不足|出入库不能相同|原单据未审核|已有退货记录|relButCan|单据不存在|客户余额不足|核销|本次付款不可超过/;
 
 /** The second one once left costs that depended on the bill touched last. */
 test.each([1, 31])(
@@ -42,13 +43,40 @@ test.each([1, 31])(
       const kind = of(kinds);
       const source = of([0, ...made.keys()].filter((id) => !id || made.get(id)?.kind === "sale"));
       const lines = Array.from({ length: 1 + below(3) }, line);
-      const saved = await shop.post(kind, lines, { sale_id: source, towarehouse: of(warehouses), money: below(2) });
+      const balance = kind === "sale" ? of([0, 0, below(30)]) : 0;
+      const more = { sale_id: source, towarehouse: of(warehouses), money: below(2), balance };
+      const saved = await shop.post(kind, lines, more);
       if (saved.id) made.set(saved.id, { kind, ...saved });
       return saved.reply;
     };
     const receive = async () => {
       const saved = await shop.receive(below(200) - 20.5, { hxMethod: of(["old", "new"]) });
       if (saved.id) made.set(saved.id, { kind: "gather", ...saved });
+      return saved.reply;
+    };
+    const pay = async () => {
+      const kind = of(["payment", "store"] as const);
+      const saved = await shop.settle(kind, 1 + below(200), { discount: below(3) });
+      if (saved.id) made.set(saved.id, { kind, ...saved });
+      return saved.reply;
+    };
+    const writeOff = async () => {
+      const { customer, supplier } = shop;
+      const open = async (module: string) => {
+        const { info } = await ask("/finance_log/lists", { module, customer, supplier });
+        return (info as { id: number; surplus: string }[]).find(({ surplus }) => Number(surplus) > 0);
+      };
+      const cate = 1 + below(2);
+      const [advance, debt] = cate === 1 ? ["hx_yus", "hx_ygs"] : ["hx_yuf", "hx_ygf"];
+      const [out, into] = [await open(advance!), await open(debt!)];
+      if (!out || !into) return receive();
+      const hx_cur = Math.min(Number(out.surplus), Number(into.surplus));
+      const sides = {
+        billOutList: JSON.stringify([{ ...out, hx_cur }]),
+        billInList: JSON.stringify([{ ...into, hx_cur }]),
+      };
+      const saved = await shop.settle("writeoff", 0, { cate, ...sides });
+      if (saved.id) made.set(saved.id, { kind: "writeoff", ...saved });
       return saved.reply;
     };
     const touch = async () => {
@@ -72,7 +100,7 @@ test.each([1, 31])(
     const told: string[] = [];
     for (let step = 0; step < 30; step++) {
       saveSettings(db, { auto_auditing: of(["0", "1"]), not_zero_sale: of(["0", "0", "0", "1"]) });
-      const action = made.size < 3 ? make : of([make, make, receive, touch, touch, touch]);
+      const action = made.size < 3 ? make : of([make, make, receive, pay, writeOff, touch, touch, touch]);
       const { state, info } = await action();
       told.push(`${action.name}: ${info}`);
       if (state !== "success") expect(info, told.join("\n")).toMatch(refusals);
