@@ -192,6 +192,10 @@ export const pathRights: Rows = {
   "sor/getDataStatus": "login",
   "sor/stop": "sor_edit",
 
+  ...bill("store", "gather"),
+  "store/auditing": "store_auditing",
+  "store/save?method=exa": "store_edit + store_auditing",
+
   ...recordOf("supplier", "basics"),
   ...stopped("supplier", "basics_edit"),
 
@@ -218,4 +222,6 @@ export const pathRights: Rows = {
   ...recordOf("warehouse", "basics"),
   ...stopped("warehouse", "basics_edit"),
   "warehouse/all": "login",
+
+  ...bill("writeoff", "writeoff"),
 };
