@@ -1,7 +1,6 @@
 import type { Fields } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
-import { exact } from "../../contract/decimal";
-import { fromUnits, toUnits } from "../db/amount";
+import { ratioFault } from "../../contract/units";
 import type { Db, Value } from "../db/database";
 import { Refusal } from "../refusal";
 import { priceNames, spot, type PriceName } from "./store";
@@ -16,10 +15,9 @@ interface SentItem extends Entry {
 const MOST_ITEMS = 10_000;
 const text = (value: Given) => String(value ?? "").trim();
 
-/** Stock counts ten-thousandths of the base unit: what a finer ratio leaves could never be sold. */
 function ratioOf(nums: string): string {
-  if ((toUnits(nums) ?? 0) <= 0) throw new Refusal("换算倍数必须大于0");
-  if (!exact(nums).eq(exact(fromUnits(toUnits(nums))))) throw new Refusal("换算倍数最多4位小数");
+  const fault = ratioFault(nums);
+  if (fault) throw new Refusal(fault);
   return nums;
 }
 

@@ -16,6 +16,8 @@ type Loaded = Record<string, unknown>;
 export interface RecordEditorOptions {
   /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
   start?: () => Form;
+  /** What this editor held before the page was loaded again; it counts in place of the stored record. */
+  kept?: { form: Form; shown: Record<string, string> };
   /** Turns the loaded record into form values and the words shown for chosen ones. */
   fromServer?: (record: Loaded) => { form: Loaded; shown?: Record<string, string> };
   /** Last changes before the record is posted. */
@@ -54,11 +56,11 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     ...options.start?.(),
   });
 
-  const form = reactive<Form>({ ...start(), id });
+  const form = reactive<Form>({ ...start(), id, ...options.kept?.form });
   /** Words of fields whose values are chosen elsewhere. */
-  const shown = reactive<Record<string, string>>({});
+  const shown = reactive<Record<string, string>>({ ...options.kept?.shown });
   /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
-  const state = ref<"loading" | "failed" | "ready">(id ? "loading" : "ready");
+  const state = ref<"loading" | "failed" | "ready">(id && !options.kept ? "loading" : "ready");
   const { saving, once, again } = useSave();
 
   async function load() {
@@ -71,7 +73,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     Object.assign(shown, chosen.shown, own?.shown);
     state.value = "ready";
   }
-  if (id) void load();
+  if (state.value === "loading") void load();
 
   /** Fields that a person has been in: what is wrong there is told there. What is missing, a field tells itself. */
   const left = reactive(new Set<string>());

@@ -10,6 +10,8 @@ export interface Entry {
   readonly query: Query;
   readonly screen: Component;
   readonly hooks: Map<Hook, Set<() => unknown>>;
+  /** Built anew in its old place: the page was loaded again meanwhile. */
+  readonly isRestored: boolean;
 }
 
 export interface StackOptions {
@@ -81,9 +83,9 @@ function createStack() {
     return turn;
   }
 
-  async function make(address: Address, query: Query): Promise<Entry | undefined> {
+  async function make(address: Address, query: Query, isRestored = false): Promise<Entry | undefined> {
     const screen = await options.load(address);
-    return screen && { id: ++lastId, address, query, screen: markRaw(screen), hooks: new Map() };
+    return screen && { id: ++lastId, address, query, screen: markRaw(screen), hooks: new Map(), isRestored };
   }
 
   /** Puts the new stack in place and tells the screens: hide or unload of the old, load (setup) and show of the new. */
@@ -190,7 +192,7 @@ function createStack() {
     const { address, query } = fromLocation();
     const other = instead(address);
     if (other) return openAlone(other, {}, false);
-    const entry = await make(address, query);
+    const entry = await make(address, query, back);
     if (!entry) return moveHistory(state ? depth() - state.depth : -1);
     const isTab = pageSettings(address).tab;
     if (back || isTab) {
@@ -236,7 +238,7 @@ function createStack() {
       await inTurn(async () => {
         const { address, query } = fromLocation();
         const other = instead(address);
-        const entry = await make(other ?? address, other ? {} : query);
+        const entry = await make(other ?? address, other ? {} : query, !!history.state);
         if (!entry) return;
         below = Math.max(0, ((history.state as HistoryState | null)?.depth ?? 1) - 1);
         await change([entry], pageSettings(entry.address).tab ? [entry] : []);

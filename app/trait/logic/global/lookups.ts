@@ -85,8 +85,8 @@ export interface CodeQuery {
 export const getGoodsByCode = <T = Record<string, unknown>>(query: CodeQuery) =>
   ask<T>("/goods/getByCode", { ...query }, { loading: true });
 
-/** What is known in public about a barcode; an empty name when nothing is. */
-export const codeSearch = (id: string, showTips: 0 | 1 = 1) =>
+/** What is known in public about a barcode. Of an unknown one, 1 tells the user so, 2 gives an empty name. */
+export const codeSearch = (id: string, showTips: 0 | 1 | 2 = 1) =>
   ask<{ name: string; type: string; none?: unknown }>("/goods/codeSearch", { id, showTips });
 
 /** A line for whoever looks into a printer that will not connect; nobody waits for it. */

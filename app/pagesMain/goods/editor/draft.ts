@@ -1,0 +1,89 @@
+import type { AttributeNode, Item } from "@contract/items";
+import type { Numeric } from "@contract/decimal";
+
+export const priceKeys = [
+  ...(["buy", "sell", "retail"] as const),
+  ...(["p1", "p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9", "p10"] as const),
+];
+export type PriceKey = (typeof priceKeys)[number];
+export type Cell = Partial<Record<PriceKey | "code", Numeric>>;
+
+/** A price that follows the wholesale price. */
+export interface Level {
+  pName: PriceKey;
+  p_name: string;
+  percent: Numeric;
+}
+
+type Id = string | number;
+
+/** A unit beside the base unit, in one of three slots. */
+export interface DraftUnit {
+  slot: number;
+  id: Id;
+  name: string;
+  /** How many base units it holds. */
+  nums: Numeric;
+}
+
+/** The opening stock of one warehouse; of a goods with items, the sums of theirs. */
+export interface StockRow {
+  id: Id;
+  name: string;
+  nums: Numeric;
+  /** "8 ~ 12" where the items differ. */
+  price: Numeric;
+  money: Numeric;
+  /** "1": the user may not see this warehouse. What lies there stays as it is. */
+  isHide?: string;
+}
+export type StockKey = "nums" | "price";
+
+/** What belongs to a goods beside its own fields. */
+export interface Parts {
+  openMultiUnit: boolean;
+  units: DraftUnit[];
+  /** All attributes with the goods' values ticked; none until they were asked for. */
+  tree: AttributeNode[];
+  items: Item[];
+  /** "red|blue,S" */
+  totalStr: string;
+  defPrice: boolean;
+  defCode: boolean;
+  /** Prices and barcodes of items and further units, by `spot`. */
+  cells: Record<string, Cell>;
+  /** Opening stock by warehouse; none until it was entered. */
+  stock?: StockRow[];
+  /** Opening stock by `stockSpot`. */
+  itemStock: Record<string, Partial<Record<StockKey, Numeric>>>;
+  /** Told in the editor. */
+  stockTotal: Numeric;
+}
+
+/** A goods while it is edited: the editor and the screens that it opens work on this one record. */
+export interface Draft extends Parts {
+  form: Record<string, string | number | undefined>;
+  shown: Record<string, string>;
+  levels: Level[];
+}
+
+export const noParts = (): Parts => ({
+  ...{ openMultiUnit: false, units: [], tree: [], items: [], totalStr: "", defPrice: false, defCode: false },
+  ...{ cells: {}, stock: undefined, itemStock: {}, stockTotal: "" },
+});
+
+/** Slot 0 is the base unit, item "" the whole goods. */
+export const spot = (slot: number, item = "") => `${slot} ${item}`;
+export const stockSpot = (warehouse: Id, item: string) => `${warehouse} ${item}`;
+
+export const valueAt = ({ form, cells }: Pick<Draft, "form" | "cells">, key: keyof Cell, slot: number, item = "") =>
+  (slot || item ? cells[spot(slot, item)]?.[key] : form[key]) ?? "";
+
+export function setAt({ form, cells }: Draft, key: keyof Cell, value: Numeric, slot: number, item = "") {
+  if (slot || item) (cells[spot(slot, item)] ??= {})[key] = value;
+  else form[key] = value ?? "";
+}
+
+/** (1箱 = 12瓶) */
+export const unitText = ({ name, nums }: Pick<DraftUnit, "name" | "nums">, base: string) =>
+  `(1${name} = ${nums}${base})`;

@@ -1,0 +1,119 @@
+import { isNotOff, isOn } from "@contract/sysCfg";
+import { proxyRefs, reactive, ref } from "vue";
+import { useRecordEditor } from "@/components/record/recordEditor";
+import { onShow, useQuery } from "@/platform/screens";
+import {
+  _err,
+  _scan,
+  _suc,
+  codeSearch,
+  getInfo,
+  getSysCfg,
+  ifCanPrintsLabelNew,
+  jump,
+  takeStorageSync,
+  useFieldsCfg,
+  type Named,
+} from "@/trait";
+import { makeCodes } from "./codes";
+import { noParts, priceKeys, setAt, type Draft, type Level } from "./draft";
+import { holdDraft, keptDraft } from "./drafts";
+import { emptyGoods, goods } from "./kind";
+import { packGoods, unpackGoods, type Loaded } from "./pack";
+import { setBasePrice } from "./prices";
+
+/** Where the picks of other lists go. */
+const chosen = { goodsClassChooseRet: "class", brandChooseRet: "brand", unitChooseRet: "unit" };
+
+export function useGoodsEditor() {
+  const { id = "", isCopy } = useQuery();
+  const opening = `${id}/${isCopy ?? ""}`;
+  const kept = keptDraft(opening);
+
+  const editor = useRecordEditor(goods, {
+    kept,
+    start: emptyGoods,
+    fromServer(info) {
+      const { form, shown, parts } = unpackGoods(info as Loaded);
+      Object.assign(draft, parts);
+      return { form: isCopy ? { ...form, id: "" } : form, shown };
+    },
+    beforeSave: (form) => void Object.assign(form, packGoods(draft)),
+    afterReset: () => void Object.assign(draft, noParts()),
+  });
+  const draft: Draft = reactive({ ...noParts(), levels: [], ...kept, form: editor.form, shown: editor.shown });
+  holdDraft(draft, opening, () => editor.state === "ready");
+
+  const fields = useFieldsCfg("goods");
+  void fields.loadFieldsCfg();
+
+  const company = reactive({ isQuality: false, isCanQt: false, hasIntegral: true });
+  void getSysCfg().then((sysCfg) => {
+    if (!sysCfg) return;
+    company.isQuality = isOn(sysCfg.enable_quality);
+    company.isCanQt = isOn(sysCfg.isCanQt);
+    company.hasIntegral = !("integral_open_goods" in sysCfg) || isNotOff(sysCfg.integral_open_goods);
+  });
+  const isCodeSearch = ref(false);
+  void getInfo<{ isGrade: unknown; gradeList: Level[]; isCanCodeSearch: unknown }>("/goods/getGradeInfo").then(
+    (got) => {
+      if (!got) return;
+      draft.levels = isOn(got.info.isGrade) ? got.info.gradeList : [];
+      isCodeSearch.value = isOn(got.info.isCanCodeSearch);
+    },
+  );
+
+  onShow(() => {
+    for (const [key, field] of Object.entries(chosen)) {
+      const picked = takeStorageSync<Named>(key);
+      if (picked) editor.choose(field, picked);
+    }
+  });
+
+  /** Fills in what is known about a barcode. */
+  async function lookUp(code: string, showTips: 1 | 2, done: string) {
+    const found = await codeSearch(code, showTips);
+    if (!found || draft.form.code !== code) return;
+    if (!found.name) return _err("获取名称失败,可手动录入产品名", 2000);
+    Object.assign(draft.form, { name: found.name, spec: found.type });
+    _suc(done, 2000);
+  }
+
+  return proxyRefs({
+    editor,
+    draft,
+    fields,
+    company,
+    isCodeSearch,
+    isCanPrint: ifCanPrintsLabelNew(),
+    title: isCopy === undefined ? editor.title : "复制商品",
+    setPrice: (key: (typeof priceKeys)[number], value: string) => setBasePrice(draft, key, value),
+    async quickScan() {
+      const code = await _scan();
+      if (!code) return;
+      draft.form.code = code;
+      await lookUp(code, 1, "获取成功");
+    },
+    /** Of the base unit, slot 0, the name is looked up, too. */
+    async scanCode(slot = 0) {
+      const code = await _scan();
+      if (!code) return;
+      setAt(draft, "code", code, slot);
+      if (!slot) await lookUp(code, 2, "产品名获取成功,已自动填充到产品名称里");
+    },
+    async createCode(slot = 0) {
+      const own = draft.form.id;
+      const source = own
+        ? { code: own }
+        : (await getInfo<{ code: string; codeLen: string }>("/goods/createCode", { isOr: 1 }, { loading: true }))?.info;
+      if (!source) return;
+      makeCodes(draft, slot, source);
+      _suc("生成成功");
+    },
+    open: (screen: "unitCfg" | "attributeChoose" | "stockCfg" | "codeCfg") =>
+      jump("nt", `/pagesMain/goods/${screen}`, screen === "codeCfg" ? { id: draft.form.id } : {}),
+    openPrice: (module: string) => jump("nt", "/pagesMain/goods/priceCfg", { module }),
+  });
+}
+
+export type GoodsEditor = ReturnType<typeof useGoodsEditor>;

@@ -1,0 +1,190 @@
+import { thumbOf } from "@contract/picture";
+import { div, mul, type Numeric } from "@contract/decimal";
+import type { AttributeNode, Item } from "@contract/items";
+import {
+  noParts,
+  priceKeys,
+  spot,
+  stockSpot,
+  valueAt,
+  type Cell,
+  type Draft,
+  type Parts,
+  type StockKey,
+  type StockRow,
+} from "./draft";
+
+type Id = string | number;
+interface Setting {
+  id: string;
+  val: Numeric;
+}
+type UnitEntry = Cell & { nod?: string };
+
+/** A goods as `/goods/getInfo` gives it. */
+export interface Loaded extends Record<string, unknown> {
+  classinfo?: { name?: string } | null;
+  brandinfo?: { name?: string } | null;
+  unitinfo?: { name?: string } | null;
+  imgs?: string[];
+  imgsBig?: string[];
+  open_multi_unit?: Id;
+  defPrice?: Id;
+  multiAll?: { id: Id; index: number; nums: Numeric; name_or: string }[];
+  multiPriceList?: Record<string, UnitEntry[]>;
+  multiPriceBaseList?: Record<string, UnitEntry[]>;
+  storage?: Record<string, unknown> & {
+    attributeChooseRet?: { or: AttributeNode[]; moreArr: Item[]; sigArr: Item[]; totalStr: string };
+    defCodeSwitch?: Id;
+    codeCfgRet?: Setting[];
+    stockCfgRet?: StockRow[];
+    stockCfgDis?: Numeric;
+    stockNumsCfgRet?: Record<string, Setting[]>;
+    stockPriceCfgRet?: Record<string, Setting[]>;
+  };
+}
+
+const isOne = (value: unknown) => Number(value) === 1;
+const pricesOf = (value: (key: keyof Cell) => Numeric) => Object.fromEntries(priceKeys.map((key) => [key, value(key)]));
+
+function cellsOf({ multiPriceList = {}, multiPriceBaseList = {}, storage = {} }: Loaded) {
+  const cells: Parts["cells"] = {};
+  for (const list of [multiPriceList, multiPriceBaseList]) {
+    for (const [slot, entries] of Object.entries(list)) {
+      for (const entry of entries) {
+        cells[spot(Number(slot), entry.nod)] = { ...pricesOf((key) => entry[key]), code: entry.code };
+      }
+    }
+  }
+  for (const key of [...priceKeys, "code"] as const) {
+    const name = key === "code" ? "codeCfgRet" : `${key}_priceCfgRet`;
+    for (const { id, val } of (storage[name] as Setting[] | undefined) ?? []) (cells[spot(0, id)] ??= {})[key] = val;
+  }
+  return cells;
+}
+
+function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: NonNullable<Loaded["storage"]>) {
+  const itemStock: Parts["itemStock"] = {};
+  const take = (key: StockKey, lists: Record<string, Setting[]>) => {
+    for (const [warehouse, list] of Object.entries(lists)) {
+      for (const { id, val } of list) (itemStock[stockSpot(warehouse, id)] ??= {})[key] = val;
+    }
+  };
+  take("nums", stockNumsCfgRet);
+  take("price", stockPriceCfgRet);
+  return itemStock;
+}
+
+/** What the draft holds in its own way; everything else goes back as it came. */
+const unpacked = new Set([
+  ...["classinfo", "brandinfo", "unitinfo", "imgs", "imgsBig", "attrList", "storage"],
+  ...["multiList", "multiAll", "multiPriceList", "multiPriceBaseList"],
+]);
+
+export function unpackGoods(loaded: Loaded) {
+  const { storage = {}, multiAll = [], imgsBig, imgs = [] } = loaded;
+  const { attributeChooseRet: chosen, stockCfgRet, stockCfgDis = "" } = storage;
+  const rest = Object.entries(loaded).filter(([name]) => !unpacked.has(name));
+  const form = Object.fromEntries(
+    rest.map(([name, value]) => [name, typeof value === "object" && value ? JSON.stringify(value) : (value ?? "")]),
+  ) as Draft["form"];
+  const parts: Parts = {
+    ...noParts(),
+    openMultiUnit: isOne(loaded.open_multi_unit),
+    units: multiAll.map(({ id, index, nums, name_or }) => ({ slot: Number(index), id, name: name_or, nums })),
+    ...(chosen && {
+      tree: chosen.or,
+      items: (chosen.moreArr.length ? chosen.moreArr : chosen.sigArr).map(({ id, name }) => ({ id, name })),
+      totalStr: chosen.totalStr,
+    }),
+    defPrice: isOne(loaded.defPrice),
+    defCode: isOne(storage.defCodeSwitch),
+    cells: cellsOf(loaded),
+    stock: stockCfgRet,
+    itemStock: itemStockOf(storage),
+    stockTotal: stockCfgDis,
+  };
+  const shown = Object.fromEntries(
+    (["class", "brand", "unit"] as const).map((field) => [field, loaded[`${field}info`]?.name ?? ""]),
+  );
+  return { form: { ...form, imgs: (imgsBig ?? imgs).join(",") }, shown, parts };
+}
+
+/** Unit prices travel by unit, or by unit and item; barcodes go along unless only one of both differs by item. */
+function unitParts(draft: Draft) {
+  const { items, openMultiUnit, units, defPrice, defCode } = draft;
+  const open = openMultiUnit ? units : [];
+  const entry = (slot: number, item = "") => ({
+    ...pricesOf((key) => valueAt(draft, key, slot, item)),
+    code: valueAt(draft, "code", slot, item),
+  });
+  const prices = defPrice
+    ? open.map(({ slot, id }) =>
+        items.map(({ id: nod, name }) => ({
+          index: String(slot),
+          nod,
+          name,
+          ...entry(slot, nod),
+          enable: 1,
+          unit: id,
+        })),
+      )
+    : open.map(({ slot, id }) => ({ index: slot, unit: id, ...entry(slot) }));
+  const itemCodes = () =>
+    open.flatMap(({ slot }) =>
+      items.map(({ id: nod }) => ({ index: String(slot), nod, code: valueAt(draft, "code", slot, nod) })),
+    );
+  const unitCodes = () =>
+    open.map(({ slot }) => ({ index: slot, code: valueAt(draft, "code", slot) })).filter(({ code }) => code);
+  return {
+    multi_unit_info: open.map(({ id, nums }) => ({ id, nums: String(nums) })),
+    multi_price_info: prices,
+    code_info: defPrice === defCode ? [] : defCode ? itemCodes() : unitCodes(),
+  };
+}
+
+function stockParts({ stock = [], items, itemStock }: Draft) {
+  const entry = ({ id, name }: StockRow) => ({ warehouse: id, warehouseName: name });
+  if (!items.length) {
+    return stock.map((row) => ({
+      ...{ ...entry(row), attr: -1, nums: row.nums || 0 },
+      // A goods that lost its items still tells their range of costs.
+      price: Number.isNaN(Number(row.price)) ? div(row.money, row.nums) : row.price || 0,
+      ...{ total: row.money || 0, data: "" },
+    }));
+  }
+  return stock.flatMap((row) =>
+    items.map(({ id, name }) => {
+      const { nums = 0, price = 0 } = itemStock[stockSpot(row.id, id)] ?? {};
+      return { ...entry(row), attr: id, name, nums, price, total: mul(nums, price), data: "" };
+    }),
+  );
+}
+
+/** What `/goods/save` takes beside the goods' own fields. */
+export function packGoods(draft: Draft) {
+  const { form, items, openMultiUnit, defPrice, defCode } = draft;
+  const lists = {
+    attr: items.map(({ id, name }) => ({
+      ...{ nod: id, name },
+      ...pricesOf((key) => valueAt(draft, key, 0, id) || 0),
+      ...{ code: valueAt(draft, "code", 0, id), enable: 1 },
+    })),
+    start_stock: stockParts(draft),
+    ...unitParts(draft),
+  };
+  return {
+    ...(pricesOf((key) => form[key] || 0) as Record<string, number | string>),
+    ...Object.fromEntries(Object.entries(lists).map(([name, list]) => [name, JSON.stringify(list)])),
+    start_stock_attr: items.length ? 1 : "",
+    ...{ open_multi_unit: Number(openMultiUnit), defPrice: Number(defPrice), defCode: Number(defCode) },
+  };
+}
+
+/** The pictures of a goods as its field shows them. */
+export const picturesOf = (imgs: Numeric) => {
+  const bigs = String(imgs ?? "")
+    .split(",")
+    .filter(Boolean);
+  return { thumbs: bigs.map(thumbOf), bigs };
+};

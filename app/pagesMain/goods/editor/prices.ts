@@ -1,0 +1,45 @@
+import { div, isGiven, mul, type Numeric } from "@contract/decimal";
+import { rangeOf } from "@contract/items";
+import { setAt, spot, valueAt, type Draft, type DraftUnit, type Level, type PriceKey } from "./draft";
+
+const levelPrice = (sell: Numeric, { percent }: Level) => div(mul(sell, percent), 100);
+const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
+
+/**
+ * A typed price of the base unit flows into the other units, the wholesale price into the levels before. A field that
+ * is left without typing tells its old value again: that changes nothing.
+ */
+export function setBasePrice(draft: Draft, key: PriceKey, value: Numeric) {
+  if (isSame(draft.form[key], value)) return;
+  const flow = (name: PriceKey, price: Numeric) => {
+    setAt(draft, name, price, 0);
+    for (const { slot, nums } of draft.units) if (isGiven(nums)) setAt(draft, name, mul(price, nums), slot);
+  };
+  flow(key, value);
+  if (key === "sell") for (const level of draft.levels) flow(level.pName, levelPrice(value, level));
+}
+
+/** One price of each item in each unit, by `spot`. */
+export type Values = Record<string, Numeric>;
+
+/** The same for one item. */
+export function setItemPrice(values: Values, units: readonly DraftUnit[], item: string, value: Numeric) {
+  if (isSame(values[spot(0, item)], value)) return;
+  values[spot(0, item)] = value;
+  for (const { slot, nums } of units) values[spot(slot, item)] = mul(value, nums);
+}
+
+/** Takes what was entered for one price; the levels of the items follow their wholesale price anew. */
+export function takeItemPrices(draft: Draft, key: PriceKey, values: Values) {
+  for (const slot of [0, ...draft.units.map((unit) => unit.slot)]) {
+    for (const { id } of draft.items) {
+      const value = values[spot(slot, id)];
+      setAt(draft, key, slot ? value : Number(value || 0), slot, id);
+      if (key === "sell")
+        for (const level of draft.levels) setAt(draft, level.pName, levelPrice(value, level), slot, id);
+    }
+  }
+}
+
+export const itemPricesText = (draft: Draft, key: PriceKey) =>
+  rangeOf(draft.items.map(({ id }) => valueAt(draft, key, 0, id)));
