@@ -77,7 +77,7 @@ export function readParts(fields: Fields) {
   }
   if (defPrice !== defCode) {
     for (const { index, nod, code } of jsonOf<Entry[]>(fields, "code_info", [])) {
-      if (open.has(Number(index)) && !!nod === defCode) at(index, nod).code = text(code);
+      if (text(code) && open.has(Number(index)) && !!nod === defCode) at(index, nod).code = text(code);
     }
   }
   const known = new Set(["", ...items.map(({ nod }) => nod)]);

@@ -36,6 +36,8 @@ export interface GoodsRow extends GoodsPrices<Id>, GradePrice {
   imgBig: string;
   imgArr: string[];
   is_package: Flag;
+  /** 1: stopped. */
+  productstate?: Flag;
   brandinfo: Titled | null;
   brandName?: string;
   brand_string?: string;

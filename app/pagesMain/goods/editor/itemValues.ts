@@ -1,0 +1,17 @@
+import { reactive } from "vue";
+import { spot, unitText, valueAt, type Cell, type Draft } from "./draft";
+import type { Values } from "./prices";
+
+/** A copy of one price, or of the barcodes, of all items: nothing counts before it is confirmed. */
+export function itemValues(draft: Draft, key: keyof Cell) {
+  const base = draft.shown.unit ?? "";
+  const sections = [
+    { slot: 0, text: draft.openMultiUnit ? base : "" },
+    ...draft.units.map((unit) => ({ slot: unit.slot, text: unitText(unit, base) })),
+  ];
+  const values: Values = reactive({});
+  for (const { slot } of sections) {
+    for (const { id } of draft.items) values[spot(slot, id)] = valueAt(draft, key, slot, id);
+  }
+  return { sections, values };
+}
