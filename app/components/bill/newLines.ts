@@ -1,5 +1,5 @@
 import type { BillLine } from "@contract/bills";
-import { watch } from "vue";
+import { nextTick, watch } from "vue";
 import type { Bill } from "@/trait/logic/form";
 
 const MOMENT = 1600;
@@ -18,12 +18,15 @@ export function onNewLines(bill: Bill, told: (positions: number[]) => void) {
     }),
     (_, { isReady, nums }) => {
       const grown = isReady && !isOwn ? grownLines(bill.chooseGoodsList, nums) : [];
-      isOwn = false;
       if (grown.length) told(grown.map((line) => bill.chooseGoodsList.indexOf(line)));
     },
     { flush: "post" },
   );
-  return { tapped: () => void (isOwn = true) };
+  function tapped() {
+    isOwn = true;
+    void nextTick(() => (isOwn = false)); // a changed price wakes no watcher
+  }
+  return { tapped };
 }
 
 /** Brings the first of them into sight, and tints all for a moment. */
