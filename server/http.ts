@@ -3,7 +3,7 @@ import { Hono, type Context } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { ServerReply } from "../contract/call";
 import { MOST_PICTURE_BYTES } from "../contract/picture";
-import { answer, type Keys } from "./calls/answer";
+import { answer, type Keys, type Read } from "./calls/answer";
 import type { Call, FileAnswer } from "./calls/call";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
@@ -30,17 +30,22 @@ function fileResponse({ file, type, name }: FileAnswer): Response {
   return new Response(file, { headers });
 }
 
-export function createHttp(db: Db, keys: Keys, pagesDir: string) {
+export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
   const http = new Hono();
   const pages = servePages(pagesDir);
   const ask = (context: Context, form: Iterable<[string, string]>, isLink: boolean, files?: Call["files"]) =>
-    answer(db, keys, {
-      path: context.req.path.slice("/api".length),
-      fields: Object.fromEntries(form),
-      files,
-      address: getConnInfo(context).remote.address ?? "",
-      isLink,
-    });
+    answer(
+      db,
+      keys,
+      {
+        path: context.req.path.slice("/api".length),
+        fields: Object.fromEntries(form),
+        files,
+        address: getConnInfo(context).remote.address ?? "",
+        isLink,
+      },
+      read,
+    );
 
   http.use(async (context, next) => {
     await next();

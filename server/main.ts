@@ -1,11 +1,14 @@
 import { fileURLToPath } from "node:url";
+import { isMainThread } from "node:worker_threads";
+import { serveReads } from "./reader";
 import { createServer } from "./server";
 import { readStartSettings } from "./settings";
 import { StartError } from "./startError";
 
 async function start() {
   process.umask(0o077); // the company's data is for its owner's eyes
-  const server = await createServer(readStartSettings(process.env), fileURLToPath(new URL("../app", import.meta.url)));
+  const pagesDir = fileURLToPath(new URL("../app", import.meta.url));
+  const server = await createServer(readStartSettings(process.env), pagesDir, new URL(import.meta.url));
   console.log(`Open ${server.address}`);
   if (server.demoPassword) console.log(`Sign in as demo with the password ${server.demoPassword}`);
   const stop = () => void server.close().then(() => process.exit(0));
@@ -13,7 +16,9 @@ async function start() {
   process.once("SIGTERM", stop);
 }
 
-start().catch((error: unknown) => {
-  console.error(error instanceof StartError ? error.message : error);
-  process.exit(1);
-});
+if (isMainThread) {
+  start().catch((error: unknown) => {
+    console.error(error instanceof StartError ? error.message : error);
+    process.exit(1);
+  });
+} else serveReads();

@@ -5,6 +5,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { createAdaptorServer } from "@hono/node-server";
 import { isPassword } from "./calls/passwords";
+import { Readers } from "./calls/readers";
 import { Db } from "./db/database";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
@@ -33,12 +34,16 @@ async function prepareDemo(db: Db, dataDir: string, given: string | undefined): 
   return password && demo && (await isPassword(password, demo.password)) ? password : undefined;
 }
 
-export async function createServer(settings: StartSettings, pagesDir: string): Promise<RunningServer> {
+/** `program` is the built server, which also runs on the reading threads; without one, everything runs on this. */
+export async function createServer(settings: StartSettings, pagesDir: string, program?: URL): Promise<RunningServer> {
   const { host, port, dataDir, keys, tls } = settings;
-  const db = new Db(join(dataDir, "data.sqlite"));
+  const file = join(dataDir, "data.sqlite");
+  const db = new Db(file);
+  let readers: Readers | undefined;
   try {
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
-    const { fetch } = createHttp(db, keys, pagesDir);
+    readers = program && new Readers(program, file);
+    const { fetch } = createHttp(db, keys, pagesDir, readers && ((call) => readers!.read(call)));
     const server = createAdaptorServer(
       tls ? { fetch, createServer: createHttpsServer, serverOptions: tls } : { fetch },
     );
@@ -59,10 +64,12 @@ export async function createServer(settings: StartSettings, pagesDir: string): P
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
         });
+        await readers?.close();
         db.close();
       },
     };
   } catch (error) {
+    await readers?.close();
     db.close();
     throw error;
   }

@@ -18,6 +18,6 @@ export function goodsBillVerbs(kind: GoodsBillKind) {
         return { info: loadGoodsBill(call.db, findBill(call, kind, { id: idOf({ id }), number })) };
       },
     },
-    lists: { right: billRight(kind, "form"), run: (call) => listBills(call, kind) },
+    lists: { right: billRight(kind, "form"), read: (call) => listBills(call, kind) },
   } satisfies Module;
 }

@@ -25,7 +25,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
     },
     lists: {
       right: billRight(kind, "form"),
-      run(call) {
+      read(call) {
         const { db, fields } = call;
         const { money } = writers(db);
         const isApproved = { 1: 0, 2: 1 }[fields.type ?? ""];

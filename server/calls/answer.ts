@@ -4,6 +4,7 @@ import { Refusal } from "../refusal";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
 import { findVerb, moduleName } from "./modules";
 import { once } from "./once";
+import { readHere } from "./readers";
 import { demand } from "./rights";
 import { findUser, nobody } from "./users";
 
@@ -34,7 +35,10 @@ function findRight(verb: Verb, call: Call) {
   return typeof verb.right === "function" ? verb.right(call) : verb.right;
 }
 
-async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileAnswer> {
+/** Where a verb that only reads is answered. */
+export type Read = (call: Call) => Answer | FileAnswer | Promise<Answer | FileAnswer>;
+
+async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<Answer | FileAnswer> {
   checkSignature(keys, request.fields);
   const [, segment = "", ...rest] = request.path.split("/");
   const module = moduleName(segment);
@@ -48,13 +52,19 @@ async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileA
   const call: Call = { module, verb: name, fields, files, user, db, address };
   const right = findRight(verb, call);
   if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
+  if ("read" in verb) return read(call);
   return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
 }
 
 /** Every call ends here in a reply; only a refusal speaks in its own words. */
-export async function answer(db: Db, keys: Keys, request: Request): Promise<ServerReply | FileAnswer> {
+export async function answer(
+  db: Db,
+  keys: Keys,
+  request: Request,
+  read: Read = readHere,
+): Promise<ServerReply | FileAnswer> {
   try {
-    const result = await run(db, keys, request);
+    const result = await run(db, keys, request, read);
     return "file" in result ? result : { state: "success", ...result };
   } catch (error) {
     if (error instanceof Refusal) return { state: "error", info: error.message, ...error.more };

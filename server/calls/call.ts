@@ -51,6 +51,10 @@ export type Verb = Access &
         run: (call: Call) => Answer | FileAnswer;
       }
     | {
+        /** Only reads, on a thread of its own: for lists, reports and files, which may take long and keep nobody waiting. */
+        read: (call: Call) => Answer | FileAnswer;
+      }
+    | {
         /** For work that waits; opens its own `db.transaction` and never waits inside one. */
         runSlow: (call: Call) => Promise<Answer | FileAnswer>;
       }

@@ -46,3 +46,9 @@ test("names that are no columns never reach the SQL", () => {
   expect(() => db.insert("line", { "name) VALUES ('x'); --": "a" })).toThrow("has no column");
   expect(() => db.update("line", 1, { "id = 2, name": "a" })).toThrow("has no column");
 });
+
+test("what only reads writes nothing, and may write again afterwards", () => {
+  expect(() => db.reading(() => db.insert("line", { name: "a" }))).toThrow("readonly");
+  expect(db.reading(() => db.all("SELECT * FROM line"))).toEqual([]);
+  db.insert("line", { name: "a" });
+});

@@ -25,13 +25,13 @@ export class Db {
   private readonly statements = new Map<string, Prepared>();
   private readonly tables = new Map<string, Map<string, string>>();
 
-  constructor(path: string) {
+  constructor(path: string, { readOnly = false } = {}) {
     this.folder = dirname(path);
-    this.file = new DatabaseSync(path, { timeout: 5000 });
-    this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+    this.file = new DatabaseSync(path, { readOnly, timeout: 5000 });
+    if (!readOnly) this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
     this.file.function("decimal", { deterministic: true }, fromUnits);
     this.file.function("units", { deterministic: true }, toUnits);
-    climb(this.file);
+    if (!readOnly) climb(this.file);
   }
 
   all<T = Row>(sql: string, ...values: Value[]): T[] {
@@ -80,6 +80,16 @@ export class Db {
     } catch (error) {
       if (this.file.isTransaction) this.file.exec("ROLLBACK");
       throw error;
+    }
+  }
+
+  /** Sees the data as it is at one moment; whatever writes throws. */
+  reading<T>(work: () => T): T {
+    this.file.exec("PRAGMA query_only = ON");
+    try {
+      return this.transaction(work);
+    } finally {
+      this.file.exec("PRAGMA query_only = OFF");
     }
   }
 

@@ -31,9 +31,11 @@ const indexRow = (db: Db, kind: string, id: number, text: string, isStopped: boo
     ...[id, isStopped ? "" : wordsOf(text), isStopped ? wordsOf(text) : ""],
   );
 
-/** The index is made from the table of texts when it is first needed. */
+/** The index is made from the table of texts at the first save; a search before that reads the texts. */
+const hasIndex = (db: Db, kind: string) => !!db.get("SELECT 1 FROM sqlite_schema WHERE name = ?", `search_${kind}`);
+
 function openIndex(db: Db, kind: string) {
-  if (db.get("SELECT 1 FROM sqlite_schema WHERE name = ?", `search_${kind}`)) return;
+  if (hasIndex(db, kind)) return;
   db.run(
     `CREATE VIRTUAL TABLE search_${kind}
      USING fts5 (active, stopped, content = '', contentless_delete = 1, tokenize = 'ascii', prefix = '3 5')`,
@@ -61,7 +63,10 @@ export function forget(db: Db, kind: string, id: number) {
 
 /** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
 export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
-  openIndex(db, kind);
+  if (!hasIndex(db, kind)) {
+    const sql = "SELECT id AS found FROM search WHERE kind = ? AND instr(text, ?) AND stopped = ifnull(?, stopped)";
+    return [sql, kind, keyword.trim().toLowerCase().slice(0, 100), isStopped === undefined ? null : +isStopped];
+  }
   const column = isStopped === undefined ? "" : isStopped ? "stopped : " : "active : ";
   return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
 }

@@ -9,7 +9,7 @@ const names: Record<string, string> = { store: "储值单", sale: "销售单" };
 export default {
   lists: {
     right: "customer_form",
-    run(call) {
+    read(call) {
       const { money } = writers(call.db);
       const { where, ...stored } = ledger(call, "stored", "customer", "customer");
       const kind = chosen(call.fields.type);

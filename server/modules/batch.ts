@@ -10,7 +10,7 @@ import { contains } from "../records/kind";
 export default {
   lists: {
     right: "login",
-    run(call) {
+    read(call) {
       const keyword = call.fields.keyword?.trim();
       return batches(call, "batch, product_time", [keyword && [contains("batch"), keyword]]);
     },

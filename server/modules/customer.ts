@@ -91,7 +91,7 @@ export default {
   },
   flowing: {
     right: "customer_form",
-    run(call) {
+    read(call) {
       const { where, filters, ...points } = ledger(call, "points", "customer");
       const type = chosen(call.fields.type);
       return list<Made & { data: string }>(

@@ -37,7 +37,7 @@ export default {
       const { right } = sourceOf(call);
       return `${right}_add / ${right}_edit`;
     },
-    run(call) {
+    read(call) {
       const { db, user } = call;
       const { partner, isAdvance } = sourceOf(call);
       const { money } = writers(db);

@@ -66,7 +66,7 @@ function stockWhere({ fields }: Call, more: Condition[] = []) {
 const record = recordVerbs(goodsKind);
 
 export default {
-  lists: { right: "login", run: lists },
+  lists: { right: "login", read: lists },
   getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
   getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },
   getByCode: { right: "login", run: (call) => ({ info: byCode(call) }) },

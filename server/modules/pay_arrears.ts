@@ -2,5 +2,5 @@ import { arrearsCount } from "../books/arrears";
 import type { Module } from "../calls/call";
 
 export default {
-  count: { right: "quiet", run: (call) => arrearsCount(call, "supplier") },
+  count: { right: "quiet", read: (call) => arrearsCount(call, "supplier") },
 } satisfies Module;

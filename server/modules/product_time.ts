@@ -6,7 +6,7 @@ import { contains } from "../records/kind";
 export default {
   lists: {
     right: "login",
-    run(call) {
+    read(call) {
       const batch = batchOf(call.fields.batch);
       const keyword = call.fields.keyword?.trim();
       return batches(call, "product_time", [

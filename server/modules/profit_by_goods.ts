@@ -23,7 +23,7 @@ const { otGather, otPayment } = accountCodes;
 export default {
   count: {
     right: "quiet",
-    run(call) {
+    read(call) {
       const { db, user } = call;
       const isHidden = !holds(user, "data_form") && (["0"] as [string]);
       const sold = select(call, {

@@ -7,7 +7,7 @@ import { readSettings } from "../company";
 export default {
   getTotal: {
     right: "quiet",
-    run(call) {
+    read(call) {
       const { db, user } = call;
       const { where, values } = select(call, {
         from: "stock",

@@ -71,7 +71,7 @@ const track = (call: Call) =>
 export default {
   lists: {
     right: (call) => (isTracking(call) ? "data_form" : "login"),
-    run: (call) => (isTracking(call) ? track(call) : pick(call)),
+    read: (call) => (isTracking(call) ? track(call) : pick(call)),
   },
   /** May the scanned code go on this line? */
   getInfo: {

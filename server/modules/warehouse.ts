@@ -33,8 +33,8 @@ export default {
   lists: {
     right: "login",
     /** `id` is that of a goods, whose stock the rows then show. */
-    run(call) {
-      const answer = verbs.lists.run(call);
+    read(call) {
+      const answer = verbs.lists.read(call);
       const goods = idOf(call.fields);
       if (!goods) return answer;
       const stocks = call.db.all<Stock>(

@@ -80,7 +80,7 @@ export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
   return {
     lists: {
       right: "login",
-      run(call) {
+      read(call) {
         const read = rowReader(call, kind);
         return list<{ id: number }>(
           call,

@@ -102,6 +102,17 @@ test("killed between two bills, the server has each sale that it answered once a
   db.close();
 });
 
+test("lists, answered on threads of their own, show what was saved just before and refuse in their own words", async () => {
+  const { address, password } = await start().opened;
+  const ask = await (await connect(address)).login("demo", password);
+  for (const name of ["瓶", "罐", "桶"]) {
+    await ask("/unit/save", { name });
+    expect((await ask("/unit/lists", { limit: 1 })).info).toMatchObject([{ name }]);
+  }
+  const refused = await ask("/sale/infoLists", { start_time: "yesterday" });
+  expect(refused).toEqual({ state: "error", info: "时间格式不正确" });
+});
+
 test("the built application comes compressed, with keys given at start", async () => {
   const { address } = await start({ APP_KEY: "k", APP_SECRET: "s" }).opened;
   expect((await connect(address)).keys).toEqual({ app_key: "k", app_secret: "s" });
