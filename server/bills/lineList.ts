@@ -1,9 +1,10 @@
 import { billRight, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { Answer, Call } from "../calls/call";
-import { list } from "../calls/lists";
+import { list, type Filter } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { withPlaces, writers } from "../calls/texts";
+import type { Db } from "../db/database";
 import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
@@ -29,6 +30,20 @@ const asInfo = (name: string) => (name ? { name } : null);
 const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_stock
   WHERE bill = bill.id AND module = bill.kind AND line = line.place)`;
 
+const MANY_GOODS = 1000;
+
+/** Lines by a filter for goods: few goods lead to their lines, with many it is quicker to look at every line. */
+const ofGoods =
+  (db: Db, filter: Filter): Filter =>
+  (asked) => {
+    const wanted = typeof filter === "string" ? ([filter, asked] as const) : filter(asked);
+    if (!wanted) return false;
+    const [condition, ...values] = wanted;
+    const goods = `SELECT id FROM goods WHERE ${condition}`;
+    const { found } = db.get<{ found: number }>(`SELECT count(*) AS found FROM (${goods})`, ...values)!;
+    return [`${found > MANY_GOODS ? "+" : ""}line.goods IN (${goods})`, ...values];
+  };
+
 /** The goods lines of one kind of bill in force, as a list of their own. */
 function listLines(call: Call, page: PageModule): Answer {
   const { db, user, fields } = call;
@@ -37,7 +52,6 @@ function listLines(call: Call, page: PageModule): Answer {
   const { money, quantity } = writers(db);
   const keyword = fields.keyword?.trim();
   const [found, ...values] = keyword ? hits(db, "goods", keyword) : [];
-  const goodsText = (name: string) => contains(`goods.${name}`);
   const answer = list<Listed>(
     call,
     {
@@ -45,6 +59,7 @@ function listLines(call: Call, page: PageModule): Answer {
         ${nameOf("warehouse", "line.warehouse")} AS warehouseName, ${nameOf("user", "bill.user")} AS maker,
         ${nameOf(partner, `bill.${partner}`)} AS partnerName, ${nameOf("salesman", "bill.salesman")} AS salesmanName,
         ${page === "sale" ? costSql : "''"} AS cost`,
+      key: "line.id",
       // Every line has its goods; joined like this, they are not read to count the lines.
       from: `bill JOIN bill_line line ON line.bill = bill.id LEFT JOIN goods ON goods.id = line.goods
         LEFT JOIN goods_item ON goods_item.goods = line.goods AND goods_item.item = line.attr`,
@@ -64,9 +79,11 @@ function listLines(call: Call, page: PageModule): Answer {
         ...{ cls_number: contains("bill.number"), data: contains("bill.data || char(10) || line.data") },
         ...{ user: "bill.user = ?", salesman: "bill.salesman = ?", account: "bill.account = ?" },
         ...{ [partner]: `bill.${partner} = ?`, warehouse: "line.warehouse = ?", unit: "line.unit = ?" },
-        ...Object.fromEntries(["name", "number", "spec", "location"].map((name) => [name, goodsText(name)])),
-        code: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("barcode.code")})`,
-        ...{ class: inClass("goods.class", "goods_class"), brand: "goods.brand = ?" },
+        ...Object.fromEntries(
+          ["name", "number", "spec", "location"].map((name) => [name, ofGoods(db, contains(name))]),
+        ),
+        code: ofGoods(db, `id IN (SELECT goods FROM barcode WHERE ${contains("barcode.code")})`),
+        ...{ class: ofGoods(db, inClass("class", "goods_class")), brand: ofGoods(db, "brand = ?") },
       },
       time: "bill.time",
       sort: { time: "bill.time", number: "bill.number", total: "line.total" },
@@ -103,5 +120,5 @@ function listLines(call: Call, page: PageModule): Answer {
 
 export const lineListVerb = (kind: PageModule) => ({
   right: billRight(kind, "lines"),
-  run: (call: Call) => listLines(call, kind),
+  read: (call: Call) => listLines(call, kind),
 });

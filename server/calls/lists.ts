@@ -26,6 +26,8 @@ export interface Selection {
 
 export interface List extends Selection {
   columns: string;
+  /** Column that names one row, where rows are many and columns dear: only those of the page are then worked out. */
+  key?: string;
   /** Order without a wish of the caller. */
   order: string;
   /** Accepted `sortField` → column. */
@@ -127,12 +129,17 @@ export function list<Row = Record<string, Value>>(
   const isSorted = column && (sortType === "asc" || sortType === "desc");
   const order = isSorted ? `${column} ${sortType}, ${usual}` : usual;
   const offset = (natural(page, 1) - 1) * size;
-  const rows = call.db.all<Row>(
-    `SELECT ${wanted.columns} FROM ${from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
-    ...values,
-    size,
-    offset,
-  );
+  const pageOf = <T>(columns: string) =>
+    call.db.all<T>(
+      `SELECT ${columns} FROM ${from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+      ...values,
+      size,
+      offset,
+    );
+  const rowOf = `SELECT ${wanted.columns} FROM ${wanted.from} WHERE ${wanted.key} = ?`;
+  const rows = wanted.key
+    ? pageOf<{ key: Value }>(`${wanted.key} AS key`).map(({ key }) => call.db.get<Row>(rowOf, key)!)
+    : pageOf<Row>(wanted.columns);
   // The last page tells the number of all rows without a second search.
   const isLast = rows.length < size && (rows.length > 0 || offset === 0);
   const countAll = () => {
