@@ -113,6 +113,7 @@ test("the ways on from a saved bill take its place", async () => {
     await tap(way);
     await expect.poll(address).toBe(to);
     if (way === "返回列表") await row("东门百货").waitFor();
+    if (way === "查看单据详情") await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
     await page.goBack();
     await expect.poll(address).toBe("/pages/index/index");
   }
