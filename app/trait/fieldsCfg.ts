@@ -99,3 +99,13 @@ export function useFieldsCfg(module: FieldsModule) {
 }
 
 export type FieldsCfg = ReturnType<typeof useFieldsCfg>;
+
+/** For forms that no company changes. */
+export const ownCaptions: FieldsCfg = {
+  isCanFieldsM: false,
+  loadFieldsCfg: async () => {},
+  openFieldsCfg: () => false,
+  getFieldShow: () => true,
+  getFieldLabel: (_, label) => label,
+  getFieldPlaceholder: (_, label, prefix = "请输入") => prefix + label,
+};

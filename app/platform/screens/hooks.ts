@@ -59,3 +59,16 @@ export function whileHere(delay: number, step: () => void, here = stack.top()) {
     if (stack.top() === here) step();
   }, delay);
 }
+
+/** A delayed step that must not be lost: while another screen stands on top, it waits until this one is shown again. */
+export function onceHere(delay: number, step: () => void, here: Entry) {
+  setTimeout(() => {
+    if (stack.top() === here) return step();
+    const shows = here.hooks.get("show") ?? new Set();
+    const shown = () => {
+      shows.delete(shown);
+      step();
+    };
+    here.hooks.set("show", shows.add(shown));
+  }, delay);
+}

@@ -7,7 +7,7 @@ import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import { setStorageSync } from "../../storage";
-import type { Bill } from "./bill";
+import type { BillHead } from "./head";
 
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
@@ -47,7 +47,7 @@ export interface SubOptions {
 }
 
 /** A new bill that was opened while the network was away gets its number now. */
-async function numbered(bill: Bill, form: Params): Promise<Params> {
+async function numbered(bill: BillHead, form: Params): Promise<Params> {
   if (form.number || Number(form.id) || bill.formData.new_token !== undefined) return form;
   await bill.takeNumber();
   const { number, new_token } = bill.formData;
@@ -55,7 +55,12 @@ async function numbered(bill: Bill, form: Params): Promise<Params> {
 }
 
 /** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
-export async function subCommon(bill: Bill, given: Params, options: SubOptions, forceAud: 0 | 1 = 0): Promise<boolean> {
+export async function subCommon(
+  bill: BillHead,
+  given: Params,
+  options: SubOptions,
+  forceAud: 0 | 1 = 0,
+): Promise<boolean> {
   const { serverModule, pkg } = billKind(bill.kind);
   const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
   const form = await numbered(bill, given);
@@ -98,9 +103,10 @@ export async function subCommon(bill: Bill, given: Params, options: SubOptions, 
   return false;
 }
 
-async function handleSerials(bill: Bill, message: string, toEditSerial: SubOptions["toEditSerial"]) {
+async function handleSerials(bill: BillHead, message: string, toEditSerial: SubOptions["toEditSerial"]) {
   const refused = extractInfo(message);
-  if (!refused || !toEditSerial || !bill.chooseGoodsList[refused.lineNumber - 1]) {
+  const lines = "chooseGoodsList" in bill ? (bill.chooseGoodsList as unknown[]) : [];
+  if (!refused || !toEditSerial || !lines[refused.lineNumber - 1]) {
     await _alert(message);
   } else if (await _cfm(`${message}\r\n点确定去处理`)) {
     setStorageSync("serialStatusFail", refused.serialCodes);
@@ -108,7 +114,7 @@ async function handleSerials(bill: Bill, message: string, toEditSerial: SubOptio
   }
 }
 
-async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
+async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
   const { serverModule } = billKind(bill.kind);
   const params = { idStr: bill.formData.id, direction, forceAud };
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
@@ -121,14 +127,14 @@ async function audit(bill: Bill, direction: "z" | "f", forceAud: 0 | 1): Promise
   } else _err(message);
 }
 
-async function auditCommon(bill: Bill, direction: "z" | "f", question: string) {
+async function auditCommon(bill: BillHead, direction: "z" | "f", question: string) {
   if (!mayDo(bill.kind, "auditing")) _errRoot();
   else if (await _cfm(question)) await audit(bill, direction, 0);
 }
-export const exaCommon = (bill: Bill) => auditCommon(bill, "z", "确定进行审核操作吗?");
-export const reverseExaCommon = (bill: Bill) => auditCommon(bill, "f", "确定进行反审核操作吗?");
+export const exaCommon = (bill: BillHead) => auditCommon(bill, "z", "确定进行审核操作吗?");
+export const reverseExaCommon = (bill: BillHead) => auditCommon(bill, "f", "确定进行反审核操作吗?");
 
-export async function saveExaCommon(bill: Bill, save: (method: "exa") => void) {
+export async function saveExaCommon(bill: BillHead, save: (method: "exa") => void) {
   if (!mayDo(bill.kind, "exa")) _errRoot();
   else if (await _cfm("确定进行保存审核操作吗?")) save("exa");
 }

@@ -1,0 +1,85 @@
+import type { BillAction } from "@contract/bills";
+import { proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
+import { onBack } from "@/platform/screens";
+import { mayDo } from "@/trait/auth";
+import { _err, _errRoot } from "@/trait/feedback";
+import type { FieldsCfg } from "@/trait/fieldsCfg";
+import { refuse, useSave } from "@/trait/formSubmit";
+import { isStored, subCommon, type BillHead, type LoadedHead, type SubOptions } from "@/trait/logic/form";
+import { _cfmBack } from "@/trait/navigation";
+import type { Params } from "@/trait/request";
+import type BillRemark from "./BillRemark.vue";
+
+/** "direct" the first save, "btn" a further one, "exa" save and approve. */
+export type SaveMethod = "direct" | "btn" | "exa";
+
+const actions = { direct: "add", btn: "edit", exa: "exa" } as const;
+
+export interface HeadFormOptions {
+  fields: FieldsCfg;
+  /** Something was entered that leaving would lose. */
+  isEntered: () => boolean;
+  /** What the kind adds to the bill as it is posted, or what is wrong with it. */
+  record: () => Params | string;
+  saved?: () => Partial<SubOptions>;
+}
+
+/** The working parts of `useHeadForm`, for forms that add their own. */
+export function headFormParts(bill: LoadedHead, { fields, isEntered, record, saved }: HeadFormOptions) {
+  const { kind, source } = bill;
+  const { saving, once } = useSave();
+  const remark = shallowRef<InstanceType<typeof BillRemark>>();
+
+  async function save(method: SaveMethod) {
+    if (!mayDo(kind, actions[method])) return _errRoot();
+    if (bill.state !== "ready") return _err("请等待数据加载完毕");
+    if (!bill.formData.user) return refuse("请选择制单人");
+    const own = record();
+    if (typeof own === "string") return own ? refuse(own) : undefined;
+    const { made, id } = source;
+    const form: Params = {
+      ...bill.formData,
+      method,
+      [bill.isCanUpMoreImg ? "files" : "file"]: remark.value?.getPictures() ?? "",
+      ...(made?.saved && { [made.saved]: id }),
+      ...own,
+    };
+    const options: SubOptions = {
+      rules: { number: "请输入单号", time: "请选择单据日期" },
+      title: bill.titleMain,
+      ...saved?.(),
+    };
+    await once((save_key) => subCommon(bill, { ...form, save_key }, options));
+  }
+
+  const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
+  /** Nobody knows yet whether a bill that is being saved would be lost. */
+  function leave() {
+    if (!saving.value) void _cfmBack(isUnsaved());
+  }
+  onBack(() => {
+    if (!saving.value && !isUnsaved()) return false;
+    leave();
+    return true;
+  });
+
+  return {
+    bill,
+    fields,
+    saving,
+    remark,
+    /** Known before the bill has arrived. */
+    isStored: isStored(source),
+    may: (action: BillAction) => mayDo(kind, action),
+    save,
+    leave,
+  };
+}
+export type HeadForm = ShallowUnwrapRef<ReturnType<typeof headFormParts>>;
+
+/** What the buttons of a bill work on. */
+export type SavedForm = Pick<HeadForm, "may" | "saving" | "save"> & { bill: BillHead };
+
+/** What the screens of all bills do alike, those without goods too: rights, pictures, the save, and the way out. */
+export const useHeadForm = (bill: LoadedHead, options: HeadFormOptions): HeadForm =>
+  proxyRefs(headFormParts(bill, options));

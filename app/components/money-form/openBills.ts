@@ -1,0 +1,33 @@
+import { partnerTitles } from "@contract/bills";
+import { _cfm, _err } from "@/trait/feedback";
+import { mergePick, pickOf, type OpenBill, type OpenBillPick } from "@/trait/logic/form";
+import { jump } from "@/trait/navigation";
+import { setStorageSync, takeStorageSync } from "@/trait/storage";
+
+/** Which open bills the chooser offers: those that a receipt or payment settles, and the two sides of a write-off. */
+export type OpenBillModule = "gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf";
+export const keyOf = <Module extends OpenBillModule>(module: Module) => `${module}BillCfgRet` as const;
+
+/** The chooser starts with the rows that the form holds. */
+export function toOpenBills(
+  module: OpenBillModule,
+  partner: keyof typeof partnerTitles,
+  party: string | number | undefined,
+  rows: readonly OpenBill[],
+): boolean {
+  if (!party) {
+    _err(`请先选择${partnerTitles[partner]}`);
+    return false;
+  }
+  setStorageSync(keyOf(module), pickOf(rows));
+  return jump("nt", "/pagesFinance/financeLog/billCfg", { [partner]: party, module });
+}
+
+export function takeOpenBills(module: OpenBillModule, rows: OpenBill[]): OpenBill[] {
+  const pick = takeStorageSync<OpenBillPick>(keyOf(module));
+  return pick ? mergePick(rows, pick) : rows;
+}
+
+/** Another partner has other bills. */
+export const cfmDropBills = async (what: string, hasBills: boolean) =>
+  !hasBills || _cfm(`切换${what}将清空选择的核销单据，确定切换吗？`);

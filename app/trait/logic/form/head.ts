@@ -1,0 +1,177 @@
+import { billKind, type PageModule } from "@contract/bills";
+import { markRaw, onBeforeMount, reactive } from "vue";
+import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
+import { getDateTime } from "../../dateTime";
+import { getEditInfo } from "../../request";
+import { takeStorageSync } from "../../storage";
+import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
+import type { BillHeader } from "./bill";
+import { isStored, loadCall, readSource } from "./source";
+
+type Value = string | number;
+
+export interface HeadReply {
+  class: BillHeader;
+  [field: string]: unknown;
+}
+
+export interface HeadOptions {
+  /** A saved bill, or the one to make a new one from, has come; its lines and the fields of its kind are taken here. */
+  onLoaded?: (reply: HeadReply) => void;
+  /** A new bill starts: what is asked for here fills only what is still empty when it comes. */
+  onNew?: () => void;
+  /** Other screens may have handed something back; the bill is there, and on top. */
+  onHandBack?: () => void;
+}
+
+/** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
+export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
+  const { numberPrefix, title, titleLy } = billKind(kind);
+  const source = readSource(kind, useQuery());
+  const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
+  const screen = useScreen();
+  const bill = reactive({
+    kind,
+    /** Delayed steps of this bill end with its screen. */
+    screen: markRaw(screen),
+    source,
+    titleMain,
+    title: source.made?.title ?? `${isStored(source) ? "编辑" : "新增"}${titleMain}`,
+    formData: {
+      id: source.made ? "" : source.id,
+      number: "",
+      time: "",
+      user: "",
+      data: "",
+    } as Record<string, Value>,
+    /** Names of the records whose ids stand in `formData`. */
+    formDataDis: { user: "" } as Record<string, string>,
+    /** Only a bill that is there is changed and saved. */
+    state: "loading" as "loading" | "failed" | "ready",
+    isExa: false,
+    isEdit: false,
+    isSaved: false,
+    isLeft: false,
+    moreShow: true,
+    pictures: { thumbs: [] as string[], bigs: [] as string[] },
+    ...getUpMoreInfo(),
+    init,
+    takeNumber,
+    set,
+    preset,
+    takePicked,
+  });
+  let loads = 0;
+  onUnload(() => void (bill.isLeft = true));
+
+  function set(field: string, named: Named | null | undefined) {
+    if (!named) return;
+    bill.formData[field] = named.id;
+    bill.formDataDis[field] = named.name;
+  }
+  /** Defaults arrive late; what the user has chosen meanwhile stays. */
+  function preset(field: string, named: Named | null | undefined) {
+    if (!bill.formData[field]) set(field, named);
+  }
+  /** Puts a record that was picked on another screen into the bill. */
+  function takePicked(field: string, key = `${field}ChooseRet`) {
+    const picked = takeStorageSync<Named>(key) || undefined;
+    set(field, picked);
+    return picked;
+  }
+
+  async function takeNumber() {
+    const next = await getNumber(numberPrefix);
+    if (!next || bill.formData.new_token !== undefined) return;
+    bill.formData.number ||= next.number;
+    bill.formData.new_token = next.newToken;
+  }
+  function startNew() {
+    bill.formData.time = getDateTime("nyrsfm");
+    void takeNumber();
+  }
+
+  function takeHeader(header: BillHeader) {
+    const { formData } = bill;
+    if (source.made) startNew();
+    else {
+      formData.id ||= header.id ?? "";
+      formData.number = header.number ?? "";
+      formData.time = header.time ?? "";
+      formData.version = header.version ?? "";
+    }
+    set("user", header.userinfo);
+    formData.data = header.data ?? "";
+    const { filesThumbArr = [], filesBigArr = [], file, fileThumb } = header;
+    bill.pictures = bill.imgUpMult
+      ? { thumbs: filesThumbArr, bigs: filesBigArr }
+      : { thumbs: file ? [fileThumb || file] : [], bigs: file ? [file] : [] };
+    bill.moreShow = bill.moreShow || !!formData.data || bill.pictures.thumbs.length > 0;
+    bill.isExa = Number(header.type?.nod) === 1;
+    bill.isEdit = !source.made;
+  }
+
+  /** The reply to the latest question counts; undefined for an earlier one, and when there is none. */
+  async function load() {
+    const turn = ++loads;
+    bill.state = "loading";
+    const { path, params } = loadCall(kind, source, String(bill.formData.id));
+    const reply = (await getEditInfo<HeadReply>(path, params))?.info;
+    if (turn !== loads || bill.isLeft) return undefined;
+    if (!reply) bill.state = "failed";
+    return reply;
+  }
+
+  /** Loads the bill, also anew, or starts an empty one. */
+  async function init() {
+    if (bill.isLeft) return;
+    if (source.made || isStored(source)) {
+      const reply = await load();
+      if (!reply) return;
+      takeHeader(reply.class);
+      own.onLoaded?.(reply);
+    } else {
+      startNew();
+      const user = getLoginUser();
+      if (user) preset("user", { id: user.userId, name: user.userName });
+      own.onNew?.();
+    }
+    bill.state = "ready";
+    takeHandBacks();
+  }
+
+  /** What was picked for this bill waits until the bill is there, else its load would write over it. */
+  function takeHandBacks() {
+    if (bill.state !== "ready" || stack.top() !== screen) return;
+    takePicked("user");
+    own.onHandBack?.();
+  }
+  onShow(takeHandBacks);
+  // The screen has set itself up by then, and is not drawn yet.
+  onBeforeMount(() => void init());
+  return bill;
+}
+
+export type LoadedHead = ReturnType<typeof useBillHead>;
+
+/** What the parts of a bill's screen read, whatever else it holds. */
+export type BillHead = Pick<
+  LoadedHead,
+  | "kind"
+  | "screen"
+  | "source"
+  | "title"
+  | "titleMain"
+  | "formData"
+  | "formDataDis"
+  | "isExa"
+  | "isEdit"
+  | "isSaved"
+  | "moreShow"
+  | "pictures"
+  | "isCanUpMoreImg"
+  | "imgUpMult"
+  | "imgUpLimit"
+  | "init"
+  | "takeNumber"
+>;

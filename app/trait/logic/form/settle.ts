@@ -1,0 +1,91 @@
+import { exact, type Numeric } from "@contract/decimal";
+import { accAdd, accSub, isZero } from "../../accCalc";
+import { decimalPrice } from "../global";
+
+type Value = string | number;
+
+/** What goes through one account. */
+export interface AccountShare {
+  account: Value;
+  accountDis: string;
+  money: Numeric;
+}
+
+/** A bill that is still open, or an advance with something left. It goes back to the server whole. */
+export interface OpenBill {
+  id: Value;
+  number: string;
+  /** Of its screen; "" without one. */
+  module: string;
+  type: { nod: Value; name: string };
+  /** What it left when it was made; of an advance `or`. */
+  increase: Value;
+  or: Value;
+  hx: Value;
+  /** What is open now. */
+  surplus: Value;
+  /** What the bill in hand settles of it. */
+  hx_cur?: Numeric;
+}
+
+const exactSum = (values: Numeric[]) => values.reduce<number>((sum, value) => accAdd(sum, value), 0);
+export const sumOfShares = (shares: readonly AccountShare[]) =>
+  decimalPrice(exactSum(shares.map(({ money }) => money)));
+export const exactSettled = (rows: readonly OpenBill[]) => exactSum(rows.map(({ hx_cur }) => hx_cur));
+
+/** Sums are cut as a whole, never rounded. `rest` stays as an advance; it is below zero while too much is settled. */
+export function workOutTotals(money: Numeric, discount: Numeric, rows: readonly OpenBill[]) {
+  const total = decimalPrice(accAdd(money, discount));
+  const settled = decimalPrice(exactSettled(rows));
+  return { total, settled, rest: decimalPrice(accSub(total, settled)) };
+}
+
+/** As the editor of several accounts takes and returns it; entries without an account are in the list alone. */
+export function splitOf(list: readonly AccountShare[]) {
+  const named = list.filter(({ account }) => account);
+  return {
+    accountIdStr: named.map(({ account }) => account).join(","),
+    accountNameStr: named.map(({ accountDis }) => accountDis).join(","),
+    totalMoney: sumOfShares(list),
+    list,
+  };
+}
+export type AccountSplit = ReturnType<typeof splitOf>;
+
+/** The picked rows, in pick order. */
+export interface OpenBillPick {
+  arr: Value[];
+  list: OpenBill[];
+}
+export const pickOf = (list: readonly OpenBill[]): OpenBillPick => ({
+  arr: list.map(({ id }) => id),
+  list: [...list],
+});
+
+/** Rows that stay keep what was typed into them; new ones come last. */
+export function mergePick(rows: readonly OpenBill[], { list }: OpenBillPick): OpenBill[] {
+  const has = (among: readonly OpenBill[], { id }: OpenBill) => among.some((row) => String(row.id) === String(id));
+  return [...rows.filter((row) => has(list, row)), ...list.filter((row) => !has(rows, row))];
+}
+
+/** The first row that cannot be settled like this. `label` names its list. */
+export function faultOfRows(rows: readonly OpenBill[], label: string): string | undefined {
+  for (const [at, { hx_cur, surplus }] of rows.entries()) {
+    const share = `${label}第${at + 1}行本次核销`;
+    if (isZero(hx_cur)) return `${share}格式有误`;
+    if (exact(hx_cur).abs().gt(exact(surplus).abs())) return `${share}不能大于${surplus}`;
+  }
+  return undefined;
+}
+
+/** Keeps rows from the first one on, as far as the amount reaches. */
+export function cutRows(rows: readonly OpenBill[], amount: Numeric): OpenBill[] {
+  let left = exact(amount);
+  const kept: OpenBill[] = [];
+  for (const row of rows) {
+    if (exact(row.hx_cur).gte(left)) return [...kept, { ...row, hx_cur: left.toFixed() }];
+    kept.push(row);
+    left = left.minus(exact(row.hx_cur));
+  }
+  return kept;
+}
