@@ -4,7 +4,7 @@ import { takeAttributes, toggle, toggleAll } from "./attributes";
 import { itemCodesText, makeCodes, numberItems } from "./codes";
 import { noParts, spot, valueAt, type Draft, type StockRow } from "./draft";
 import { packGoods } from "./pack";
-import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, type Values } from "./prices";
+import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, takeLevels, type Values } from "./prices";
 import { fillCost, fillItemCosts, sumItems, sumRow, totalOf } from "./stock";
 import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./units";
 
@@ -47,6 +47,17 @@ test("a price flows into units and levels; telling it again keeps what was typed
   draft.units = [{ ...box, nums: "3" }];
   setBasePrice(draft, "retail", "3.3");
   expect(valueAt(draft, "retail", 1)).toBe(9.9);
+});
+
+test("levels that arrive late follow the price that was typed meanwhile", () => {
+  const { levels } = draft;
+  draft.levels = [];
+  setBasePrice(draft, "sell", "10");
+  takeLevels(draft, levels);
+  expect([draft.form.p1, valueAt(draft, "p1", 1)]).toEqual([9, 108]);
+  draft.form.p1 = "8";
+  takeLevels(draft, levels);
+  expect(draft.form.p1).toBe("8");
 });
 
 test("prices and barcodes go with their unit, whatever slot it comes to", () => {

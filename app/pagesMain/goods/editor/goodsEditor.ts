@@ -20,7 +20,7 @@ import { noParts, priceKeys, setAt, type Draft, type Level } from "./draft";
 import { holdDraft, keptDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
 import { packGoods, unpackGoods, type Loaded } from "./pack";
-import { setBasePrice } from "./prices";
+import { setBasePrice, takeLevels } from "./prices";
 
 /** Where the picks of other lists go. */
 const chosen = { goodsClassChooseRet: "class", brandChooseRet: "brand", unitChooseRet: "unit" };
@@ -58,7 +58,7 @@ export function useGoodsEditor() {
   void getInfo<{ isGrade: unknown; gradeList: Level[]; isCanCodeSearch: unknown }>("/goods/getGradeInfo").then(
     (got) => {
       if (!got) return;
-      draft.levels = isOn(got.info.isGrade) ? got.info.gradeList : [];
+      takeLevels(draft, isOn(got.info.isGrade) ? got.info.gradeList : []);
       isCodeSearch.value = isOn(got.info.isCanCodeSearch);
     },
   );

@@ -5,18 +5,29 @@ import { setAt, spot, valueAt, type Draft, type DraftUnit, type Level, type Pric
 const levelPrice = (sell: Numeric, { percent }: Level) => div(mul(sell, percent), 100);
 const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
 
+function flow(draft: Draft, key: PriceKey, price: Numeric) {
+  setAt(draft, key, price, 0);
+  for (const { slot, nums } of draft.units) if (isGiven(nums)) setAt(draft, key, mul(price, nums), slot);
+}
+
 /**
  * A typed price of the base unit flows into the other units, the wholesale price into the levels before. A field that
  * is left without typing tells its old value again: that changes nothing.
  */
 export function setBasePrice(draft: Draft, key: PriceKey, value: Numeric) {
   if (isSame(draft.form[key], value)) return;
-  const flow = (name: PriceKey, price: Numeric) => {
-    setAt(draft, name, price, 0);
-    for (const { slot, nums } of draft.units) if (isGiven(nums)) setAt(draft, name, mul(price, nums), slot);
-  };
-  flow(key, value);
-  if (key === "sell") for (const level of draft.levels) flow(level.pName, levelPrice(value, level));
+  flow(draft, key, value);
+  if (key === "sell") for (const level of draft.levels) flow(draft, level.pName, levelPrice(value, level));
+}
+
+/** The levels may arrive when the wholesale price has been typed already. */
+export function takeLevels(draft: Draft, levels: Level[]) {
+  draft.levels = levels;
+  const { sell } = draft.form;
+  if (!isGiven(sell)) return;
+  for (const level of levels) {
+    if (!isGiven(draft.form[level.pName])) flow(draft, level.pName, levelPrice(sell, level));
+  }
 }
 
 /** One price of each item in each unit, by `spot`. */

@@ -1,0 +1,176 @@
+import { expect, test } from "vitest";
+import { address, answer, ask, open, page, sent, takePhone, told, top, usePhone } from "./phone";
+
+usePhone({ user: "demo" });
+
+const editor = "/pagesMain/goods/goods";
+const list = "/pagesMain/goods/lists";
+const button = (name: string) => top().getByRole("button", { name, exact: true });
+const field = (placeholder: string, at = 0) => top().getByPlaceholder(placeholder, { exact: true }).nth(at);
+/** An emptied field shows its old value in place of its hint. */
+const captioned = (caption: string, nth = 0) =>
+  top().locator(".van-field", { hasText: caption }).nth(nth).locator("input");
+/** No faster than a person: the word stands in the same place on the screen before. */
+async function confirm() {
+  await page.waitForTimeout(250);
+  await button("确定").tap();
+}
+const save = () => top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
+const row = (name: string) => top().locator(".load-row", { hasText: name });
+const at = (screen: string) => expect.poll(address).toBe(`/pagesMain/goods/${screen}`);
+const totals = async () => (await ask("/room/getTotal")).info as Record<string, string>;
+type Found = Record<string, string | number> & { id: number };
+const find = async (keyword: string) =>
+  ((await ask("/goods/lists", { getType: "choose", keyword, page: 1, limit: 30 })).info as Found[])[0]!;
+
+async function pickUnit(name: string) {
+  await expect.poll(address).toBe("/pagesBase/unit/lists");
+  await top().locator("article", { hasText: name }).first().tap();
+}
+
+test("a drink by the bottle and by the box: entered once, found by its initials, scanned with the price of the box", async () => {
+  const before = await totals();
+  await open(list);
+  await button("新增").tap();
+  await at("goods");
+  await save();
+  await told("请输入名称");
+  await field("请输入名称").fill("山泉苏打水");
+  await button("多单位").tap();
+  await at("unitCfg");
+  await top().getByRole("switch").tap();
+  await field("请选择").tap();
+  await pickUnit("瓶");
+  await button("添加更多单位").tap();
+  await field("请选择", 1).tap();
+  await pickUnit("箱");
+  await field("换算倍数,如1箱=12瓶,请填写12瓶").fill("15");
+  await confirm();
+
+  await captioned("进货价").fill("2.5");
+  await captioned("批发价").fill("4");
+  await expect.poll(() => captioned("批发价", 1).inputValue()).toBe("60");
+  await captioned("批发价", 1).fill("55");
+  await captioned("批发价").tap();
+  await captioned("零售价").tap();
+  expect(await captioned("批发价", 1).inputValue()).toBe("55");
+  await field("请输入条形码").fill("6900000000015");
+  await button("自动").nth(1).tap();
+  await expect.poll(() => field("请输入条码").inputValue()).toMatch(/^\d{6}001$/);
+  const code = await field("请输入条码").inputValue();
+
+  await field("启用软件前已有库存").tap();
+  await at("stockCfg");
+  await captioned("期初库存").fill("10");
+  await captioned("期初成本价").fill("");
+  await captioned("期初成本价").pressSequentially("3");
+  expect(await captioned("期初成本价").inputValue()).toBe("3");
+  await captioned("期初成本价").fill("");
+  await captioned("期初库存").tap();
+  await expect.poll(() => captioned("期初成本价").inputValue()).toBe("2.5");
+  await confirm();
+  await at("goods");
+  await save();
+  await at("lists");
+
+  await row("山泉苏打水").waitFor();
+  const { id } = await find("sqsds");
+  expect((await ask("/goods/getByCode", { type: 4, code })).info).toMatchObject({ price: "55", unitName: "箱" });
+  const after = await totals();
+  expect(Number(after.stockMoney) - Number(before.stockMoney)).toBeCloseTo(25);
+
+  const lists = sent("/goods/lists").length;
+  await row("山泉苏打水").getByRole("button", { name: "编辑" }).tap();
+  await expect.poll(() => field("启用软件前已有库存").inputValue()).toBe("10");
+  await field("请输入名称").fill("山泉苏打水原味");
+  await save();
+  await row("山泉苏打水原味").waitFor();
+  expect(sent("/goods/lists")).toHaveLength(lists);
+  expect((await find("sqsds")).id).toBe(id);
+});
+
+test("colours and sizes with their own prices and stock; a reload on the way loses nothing", async () => {
+  const before = await totals();
+  await open(editor);
+  await field("请输入名称").fill("轻便帆布鞋");
+  await field("请选择辅助属性").tap();
+  for (const value of ["35", "36", "雾霾蓝", "奶油白"]) await button(value).tap();
+  await confirm();
+  await top().getByText("4个单品").waitFor();
+  await page.reload();
+  await at("goods");
+  await expect.poll(() => field("请输入名称").inputValue()).toBe("轻便帆布鞋");
+
+  await top().getByRole("switch", { name: "单品不同定价" }).tap();
+  await field("请设置进货价").tap();
+  await at("priceCfg");
+  await button("批量设置").tap();
+  await page.locator(".van-dialog input").fill("30");
+  await answer("确定");
+  await field("请输入", 3).fill("40");
+  await button("返回").tap();
+  await expect.poll(() => field("请设置进货价").inputValue()).toBe("30 ~ 40");
+
+  await field("启用软件前已有库存").tap();
+  await at("stockCfg");
+  await page.reload();
+  await field("请设置期初库存").tap();
+  await at("stockNumsCfg");
+  for (const item of [0, 3]) await field("请输入", item).fill("2");
+  await confirm();
+  await expect.poll(() => field("请设置期初成本价").inputValue()).toBe("30 ~ 40");
+  await confirm();
+  await at("goods");
+  expect(await field("请输入名称").inputValue()).toBe("轻便帆布鞋");
+  await save();
+  await expect.poll(() => sent("/goods/save").length).toBe(1);
+  await expect.poll(async () => (await find("轻便帆布鞋")).stock).toBe("4");
+  expect(Number((await totals()).stockMoney) - Number(before.stockMoney)).toBeCloseTo(140);
+});
+
+test("a copy takes everything along and is refused until its barcode is another one; clerk never loses a hidden price", async () => {
+  const { id } = await find("云柔原木抽纸");
+  await takePhone("clerk");
+  await open(list);
+  const copy = row("云柔原木抽纸").getByRole("button", { name: "复制" });
+  await copy.scrollIntoViewIfNeeded().catch(() => undefined);
+  await open(`${editor}?id=${id}&isCopy=1`);
+  await expect.poll(() => field("请输入名称").inputValue()).toBe("云柔原木抽纸");
+  expect(await captioned("进货价").count()).toBe(0);
+  await save();
+  await told("已被使用");
+  for (const [number, code] of ["7000001", "7000002"].entries()) {
+    await field(number ? "请输入条码" : "请输入条形码").fill(code);
+  }
+  await field("请输入规格型号").fill("另一种");
+  await save();
+  await expect.poll(async () => (await find("7000001"))?.buy).toBe("26.5");
+  expect((await find("7000001")).id).not.toBe(id);
+});
+
+test("a goods that has not arrived cannot be saved; a lost reply and a double tap make one goods", async () => {
+  await page.route("**/api/goods/getInfo", (route) => route.abort());
+  await open(`${editor}?id=1`);
+  await top().getByText("数据获取失败").waitFor();
+  await button("保存").first().tap();
+  expect(sent("/goods/save")).toHaveLength(0);
+
+  await open(list);
+  await open(editor);
+  await field("请输入名称").fill("只有一个");
+  let isLost = true;
+  await page.route("**/api/goods/save", async (route) => {
+    const reply = await route.fetch();
+    await page.waitForTimeout(300);
+    if (isLost) await route.abort();
+    else await route.fulfill({ response: reply });
+    isLost = false;
+  });
+  await save();
+  await save().catch(() => undefined);
+  await told("您的网络开小差了");
+  await save();
+  await at("lists");
+  const named = (await ask("/goods/lists", { getType: "lists", name: "只有一个", page: 1, limit: 30 })).info;
+  expect(named).toHaveLength(1);
+});
