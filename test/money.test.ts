@@ -1,0 +1,194 @@
+import { beforeEach, expect, test } from "vitest";
+import { trader } from "./bills";
+import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+
+usePhone({ user: "demo" });
+
+type Trader = ReturnType<typeof trader>;
+let own: Trader;
+beforeEach(() => {
+  own = trader(shop.db, ask);
+  shop.db.run("UPDATE account SET name = '现金柜' WHERE id = ?", own.account);
+});
+
+const fill = (place: string, text: string) => top().getByPlaceholder(place, { exact: true }).first().fill(text);
+const field = (label: string) => top().locator(".van-field", { hasText: label }).locator("input, textarea").first();
+const sheet = (name: string) => page.locator(".van-action-sheet").getByText(name, { exact: true }).tap();
+const pickAccount = (name: string) => top().locator(".record", { hasText: name }).first().tap();
+const foot = (name: string) => top().locator(".screen-foot").getByText(name, { exact: true });
+const saved = () => expect.poll(address).toBe("/pagesCfg/common/suc");
+const sales = async () => {
+  const { info } = await ask("/finance_log/lists", { module: "gather", customer: own.customer });
+  return (info as { surplus: string }[]).map(({ surplus }) => surplus);
+};
+const owes = async () =>
+  (await ask("/customer/getInfo", { id: own.customer })).info as { arrears: string; balance: string };
+const balanceOf = async (id: number) => ((await ask("/account/count", { pid: id })).info as { now: string }).now;
+const latest = () => shop.db.get<{ id: number }>("SELECT max(id) AS id FROM bill")!.id;
+const toReceipt = () => open(`/pagesFinance/gather/gather?customerId=${own.customer}&customerName=老王&arrears=400.00`);
+
+async function owe(...amounts: number[]) {
+  const goods = own.goods();
+  const sold = [];
+  for (const [day, price] of amounts.entries()) {
+    sold.push(await own.post("sale", [{ goods, nums: 1, price }], { time: `2026-03-0${day + 1} 10:00:00` }));
+  }
+  return sold;
+}
+
+test("he pays half in cash, half by transfer, and is let off 20: the oldest bill closes first, and all of it can be done again", async () => {
+  await owe(260, 140);
+  const bank = own.add("account", { name: "转账户" });
+  await toReceipt();
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await sheet("多账户结算");
+  for (const [at, name] of ["现金柜", "转账户"].entries()) {
+    await top().getByPlaceholder("请选择结算账户").nth(at).tap();
+    await pickAccount(name);
+    await top().getByPlaceholder("请输入实收金额").nth(at).fill("150");
+  }
+  await tap("保存");
+  await expect.poll(() => field("本次实收").inputValue()).toContain("300");
+  expect(await field("本次实收").isEditable()).toBe(false);
+  await fill("请输入优惠金额", "20");
+  await foot("确认结算").dblclick();
+  await saved();
+  expect(sent("/gather/save")).toHaveLength(1);
+  const id = latest();
+  const books = async () => [
+    await sales(),
+    (await owes()).arrears,
+    await balanceOf(own.account),
+    await balanceOf(bank),
+  ];
+  const isBooked = shop.db.get<{ approved: number }>("SELECT approved FROM bill WHERE id = ?", id)?.approved;
+  if (!isBooked) await ask("/gather/auditing", { idStr: id, direction: "z" });
+  const after = [["80.00"], "80", "150.00", "150.00"];
+  expect(await books()).toEqual(after);
+
+  await open(`/pagesFinance/gather/gather?id=${id}`);
+  await expect.poll(() => top().locator(".open-bill").count()).toBe(2);
+  await foot("保存并审核").tap();
+  await answer("确定");
+  await saved();
+  expect(await books()).toEqual(after);
+  await open(`/pagesFinance/gather/gather?id=${id}`);
+  await foot("反审核").tap();
+  await answer("确定");
+  await told("反审核成功");
+  expect((await owes()).arrears).toBe("400");
+  await foot("审核").tap();
+  await answer("确定");
+  await told("审核成功");
+  expect(await books()).toEqual(after);
+});
+
+test("picked bills keep what was typed when others are picked", async () => {
+  await owe(100, 200, 300);
+  await toReceipt();
+  await tap("手动核销");
+  await tap("选择核销单据");
+  const pick = (amount: string) => top().locator(".pick-row", { hasText: amount }).tap();
+  await pick("100.00");
+  await pick("200.00");
+  await tap("确定");
+  const shares = top().locator(".open-bill input");
+  await expect.poll(() => shares.count()).toBe(2);
+  await shares.nth(1).fill("50");
+  await tap("选择核销单据");
+  await pick("100.00");
+  await pick("300.00");
+  await tap("确定");
+  await expect
+    .poll(() => shares.evaluateAll((all) => all.map((one) => parseFloat((one as HTMLInputElement).value))))
+    .toEqual([50, 300]);
+  await fill("请输入本次实收", "100");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await sheet("单账户结算");
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await told("总核销金额不能大于合计金额");
+  expect(sent("/gather/save")).toEqual([]);
+});
+
+test("收款 on a row of the sales is one amount and one tap; a late answer does not bring the sale's customer back", async () => {
+  const [sale] = await owe(260);
+  const other = own.add("customer", { name: "另一位客户" });
+  await open("/pagesSale/sale/lists");
+  await page.route("**/api/arrears/getCusInfo", async (route) => {
+    const isLate = !!new URLSearchParams(route.request().postData() ?? "").get("id");
+    if (isLate) await new Promise((done) => setTimeout(done, 1500));
+    await route.continue();
+  });
+  await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
+  await top().getByPlaceholder("请选择客户").tap();
+  await top().locator(".record", { hasText: "另一位客户" }).tap();
+  await page.waitForTimeout(1800);
+  expect(await field("客户").inputValue()).toBe("另一位客户");
+  expect(other).toBeGreaterThan(0);
+  await page.unroute("**/api/arrears/getCusInfo");
+  await page.goBack();
+
+  await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
+  await expect.poll(() => field("未结算额").inputValue()).toContain("260");
+  await fill("请输入本次实收", "300");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await told("合计金额不能超过未结算金额");
+  await fill("请输入本次实收", "260");
+  const lists = sent("/sale/lists").length;
+  await foot("确认结算").tap();
+  await expect.poll(address).toBe("/pagesSale/sale/lists");
+  await expect.poll(() => sent("/sale/lists").length).toBeGreaterThan(lists);
+});
+
+test("an advance pays a debt once both sides are level", async () => {
+  await own.receive(500);
+  await owe(320);
+  await open("/pagesFinance/writeoff/writeoff");
+  await tap("选择预收单据");
+  await told("请先选择客户");
+  shop.db.run("UPDATE customer SET name = '预付的客户', is_stop = 0 WHERE id = ?", own.customer);
+  await top().getByPlaceholder("请选择客户").tap();
+  await top().locator(".record", { hasText: "预付的客户" }).tap();
+  for (const side of ["选择预收单据", "选择应收单据"]) {
+    await tap(side);
+    await top().locator(".pick-row").first().tap();
+    await tap("确定");
+    await expect.poll(address).toBe("/pagesFinance/writeoff/writeoff");
+  }
+  await foot("确认结算").tap();
+  await answer("确定");
+  await told("自动协调成功,本次核销金额为：320");
+  expect(sent("/writeoff/save")).toEqual([]);
+  await foot("确认结算").tap();
+  await saved();
+  expect(sent("/writeoff/save")).toMatchObject([{ total_out: "320", total_in: "320", cate: "1" }]);
+  expect((await owes()).arrears).toBe("-180");
+});
+
+test("points are added once, however often the reply is lost", async () => {
+  shop.db.run("UPDATE customer SET name = '积分客户' WHERE id = ?", own.customer);
+  shop.db.run("INSERT OR REPLACE INTO setting (name, info) VALUES ('integral_proportion', '1')");
+  await open("/pagesSale/customer/lists");
+  const row = top().locator(".record", { hasText: "积分客户" });
+  await row.getByRole("button", { name: /积分/ }).tap();
+  await sheet("增加积分");
+  await page.getByPlaceholder("请输入积分").fill("50");
+  await page.route(
+    "**/api/customer/setIntegral",
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 2 },
+  );
+  for (const times of [1, 2, 3]) {
+    await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+    await expect.poll(() => sent("/customer/setIntegral").length).toBe(times);
+    await page.waitForTimeout(300);
+  }
+  await told("操作成功");
+  await expect.poll(() => row.innerText()).toContain("积分：50");
+});
