@@ -11,6 +11,7 @@ import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
 import { _errNet } from "./trait/postFeedback";
 import { onLoginEnd } from "./trait/request";
+import { dropPicks } from "./trait/storage";
 
 const app = createApp(App);
 installControls(app);
@@ -26,6 +27,8 @@ const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSetting
 /** The phone colours its status bar with this, and the words in it to match. */
 const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!;
 const tokens = getComputedStyle(document.documentElement);
+
+dropPicks();
 
 // No top-level await: a screen's chunk may import this one, and both would wait for ever.
 void stack

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
-import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, sent, shop, store, takePhone, tap, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -191,4 +191,43 @@ test("points are added once, however often the reply is lost", async () => {
   }
   await told("操作成功");
   await expect.poll(() => row.innerText()).toContain("积分：50");
+});
+
+test("what was picked before the application was closed is not put into the next receipt", async () => {
+  const picked = { id: 7, number: "X", module: "", type: { nod: 4, name: "销售单" }, surplus: 5, hx_cur: 5 };
+  await store({ gatherBillCfgRet: { arr: [7], list: [picked] }, customerChooseRet: { id: 1, name: "别人" } });
+  await page.reload();
+  await toReceipt();
+  await expect.poll(() => field("客户").inputValue()).toBe("老王");
+  expect(await top().locator(".open-bill").count()).toBe(0);
+});
+
+test("a top-up with a gift is approved by those who may, and nobody else is let near the money", async () => {
+  await open(`/pagesSale/store/store?customerId=${own.customer}&customerName=老王&balance=0.00`);
+  await fill("请输入储值金额", "100");
+  await fill("请输入赠送金额", "20");
+  await foot("确认结算").tap();
+  await told("请选择收款账户");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await sheet("单账户结算");
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await saved();
+  const id = latest();
+  expect(sent("/store/save")).toMatchObject([{ money: "100", discount: "20", total: "120", hjhx: "0", bcys: "0" }]);
+  await takePhone("clerk");
+  await open(`/pagesFinance/gather/gather?customerId=${own.customer}&customerName=老王`);
+  await foot("确认结算").tap();
+  await told("抱歉您没有此权限");
+  expect(sent("/gather/save")).toEqual([]);
+
+  await takePhone("demo");
+  await open(`/pagesSale/store/store?id=${id}`);
+  await expect.poll(() => field("合计").inputValue()).toContain("120");
+  if (await foot("审核").count()) {
+    await foot("审核").tap();
+    await answer("确定");
+    await told("审核成功");
+  }
+  expect([(await owes()).balance, await balanceOf(own.account)]).toEqual(["120", "100.00"]);
 });

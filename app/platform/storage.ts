@@ -25,6 +25,15 @@ export function writeValue(key: string, value: unknown) {
   store().setItem(key, text);
 }
 
+export function storedKeys(): string[] {
+  try {
+    if (globalThis.localStorage) return Object.keys(globalThis.localStorage);
+  } catch {
+    // forbidden by the browser
+  }
+  return [...memory.keys()];
+}
+
 export const removeValue = (key: string) => store().removeItem(key);
 
 /** Outlives a reload of the page, not the application. What cannot be kept is lost with the page. */

@@ -3,7 +3,7 @@ import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";
 import { jump } from "./navigation";
-import { getStorageSync } from "./storage";
+import { dropPicks, getStorageSync } from "./storage";
 
 export const isLogin = () => getStorageSync("token") !== false;
 
@@ -17,6 +17,7 @@ export function handleNotLogin() {
   const { method, page } = authRoutes.notLogin;
   if (!screen || goingToLogin.has(screen) || screen.address === page) return;
   goingToLogin.add(screen);
+  dropPicks();
   jump(method, page);
   setTimeout(() => goingToLogin.delete(screen), 2000);
 }

@@ -3,7 +3,7 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { _cfm, _err, _suc } from "./feedback";
 import { jump } from "./navigation";
 import { postByToken } from "./request";
-import { removeStorageSync } from "./storage";
+import { dropPicks, removeStorageSync } from "./storage";
 
 const loginKeys = [
   "token",
@@ -21,6 +21,7 @@ const loginKeys = [
 /** Ends the login on this phone. Device settings and the home page's arrangement stay. */
 export function clear() {
   loginKeys.forEach(removeStorageSync);
+  dropPicks();
   setTimeout(() => jump("rl", authRoutes.notLogin.page), cfgUiFeedback.toastTime);
 }
 
