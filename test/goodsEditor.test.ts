@@ -131,9 +131,6 @@ test("colours and sizes with their own prices and stock; a reload on the way los
 test("a copy takes everything along and is refused until its barcode is another one; clerk never loses a hidden price", async () => {
   const { id } = await find("云柔原木抽纸");
   await takePhone("clerk");
-  await open(list);
-  const copy = row("云柔原木抽纸").getByRole("button", { name: "复制" });
-  await copy.scrollIntoViewIfNeeded().catch(() => undefined);
   await open(`${editor}?id=${id}&isCopy=1`);
   await expect.poll(() => field("请输入名称").inputValue()).toBe("云柔原木抽纸");
   expect(await captioned("进货价").count()).toBe(0);
@@ -146,6 +143,44 @@ test("a copy takes everything along and is refused until its barcode is another 
   await save();
   await expect.poll(async () => (await find("7000001"))?.buy).toBe("26.5");
   expect((await find("7000001")).id).not.toBe(id);
+});
+
+test("the list stops, starts, deletes and numbers; a goods added from the chooser of a sale is there to be sold", async () => {
+  for (const name of ["旧款雨伞", "错录雨伞"]) await ask("/goods/save", { id: "", name, attr: "[]", buy: 1 });
+  await open(list);
+  const act = (name: string, goods = "旧款雨伞") => row(goods).getByRole("button", { name, exact: true }).tap();
+  const lists = sent("/goods/lists").length;
+  await act("停用");
+  await answer("确定");
+  await row("旧款雨伞").waitFor({ state: "detached" });
+  await act("更多", "错录雨伞");
+  await page.getByText("删除", { exact: true }).tap();
+  await answer("确定");
+  await row("错录雨伞").waitFor({ state: "detached" });
+  expect(await find("错录雨伞")).toBeUndefined();
+  expect(sent("/goods/lists")).toHaveLength(lists);
+  expect((await ask("/goods/lists", { name: "旧款雨伞", productstate: 1, getType: "lists" })).info).toHaveLength(1);
+
+  await top().getByText("批量操作").tap();
+  await page.getByText("生成条形码", { exact: true }).tap();
+  await page.locator(".headed-sheet").getByPlaceholder("请输入条码位数").fill("9");
+  await page.locator(".headed-sheet .screen-foot button").tap();
+  await answer("确定");
+  await expect.poll(() => sent("/goods/batchCode")).toMatchObject([{ len: "9", isKeep: "1" }]);
+  await page.locator(".headed-sheet").waitFor({ state: "hidden" });
+
+  await open(`${list}?pageType=choose&chooseModule=xs&saleType=xs`);
+  await button("新增").tap();
+  for (const name of ["折叠雨伞", "长柄雨伞"]) {
+    await field("请输入名称").fill(name);
+    await captioned("批发价").fill("19");
+    await button("保存并继续新增").tap();
+    await expect.poll(() => field("请输入名称").inputValue()).toBe("");
+    expect(await captioned("批发价").inputValue()).toBe("");
+  }
+  await button("返回").tap();
+  await row("长柄雨伞").waitFor();
+  await row("折叠雨伞").waitFor();
 });
 
 test("a goods that has not arrived cannot be saved; a lost reply and a double tap make one goods", async () => {

@@ -236,6 +236,21 @@ test("what the base unit cannot count is not sold: it would never leave the stoc
   expect(await sell(0.5)).toMatchObject({ state: "success" });
 });
 
+test("a dearer opening raises the cost of what was sold since, a smaller one than that is refused", async () => {
+  const { post, unit } = trader(server.db, owner);
+  const warehouse = idOf("warehouse", "主仓库");
+  const opening = (nums: number, price: number) => ({ start_stock: [{ warehouse, attr: -1, nums, price }] });
+  const { id, name } = await save({ unit, ...opening(10, 2) });
+  const sale = await post("sale", [{ goods: id, nums: 4, price: 9, unit, warehouse }]);
+  const cost = () => server.db.get("SELECT cost FROM book_stock WHERE bill = ?", sale.id);
+  expect(cost()).toEqual({ cost: "-8" });
+  await save({ id, name, ...opening(10, 3) });
+  expect(cost()).toEqual({ cost: "-12" });
+  saveSettings(server.db, { not_zero_sale: "1" });
+  expect((await save({ id, name, ...opening(3, 3) })).reply).toMatchObject({ info: `[ ${name} ]库存不足` });
+  saveSettings(server.db, { not_zero_sale: "0" });
+});
+
 test("a number for barcodes is given once, and to no goods", async () => {
   const take = async () => ((await owner("/goods/createCode", { isOr: 1 })).info as { code: string }).code;
   const codes = [await take(), await take()];
