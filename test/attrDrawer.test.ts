@@ -305,3 +305,23 @@ test("what is picked from the stock belongs to the item that asked for it", asyn
     { attrStr: "特大号", attr, serial: "T2", nums: 1 },
   ]);
 });
+
+test("a picked day tells what there is of it, for its item alone", async () => {
+  const small = shop.db.get<{ goods: number; attr: string; unit: number }>(
+    `SELECT goods, item AS attr, unit FROM goods_item JOIN goods ON goods.id = goods
+     WHERE goods.name LIKE '%带轮收纳箱' AND goods_item.name = '小号'`,
+  )!;
+  shop.db.run("UPDATE goods SET quality_day = 300 WHERE id = ?", small.goods);
+  const warehouse = warehouses[0]!.id;
+  const arrived = { ...small, warehouse, nums: 3, price: 20, product_time_str: "2026-01-02" };
+  await trader(shop.db, ask).post("purchase", [arrived]);
+  await choose("带轮收纳箱");
+  const all = await item("中号").getByText("库存：").innerText();
+  await item("小号").getByText("请选择生产日期").tap();
+  await answer("确定");
+  await top().locator(".record", { hasText: "2026-01-02" }).tap();
+  await item("小号").getByText("库存：3个", { exact: true }).waitFor();
+  expect(await item("中号").getByText("库存：").innerText()).toBe(all);
+  await item("小号").getByLabel("清除生产日期").tap();
+  await item("小号").getByText("库存：3个", { exact: true }).waitFor({ state: "hidden" });
+});
