@@ -69,23 +69,35 @@ export interface LineRow {
 export const linesOf = (db: Db, bill: number) =>
   db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill);
 
-const limits: [GrantKind, string][] = [
+/** Wherever a bill names a record that users can be limited to: in a column of its own, or in rows of a further table. */
+const places: [GrantKind, column: string, table?: string][] = [
   ["customer", "bill.customer"],
   ["supplier", "bill.supplier"],
   ["warehouse", "bill.warehouse"],
-  ["account", "coalesce(bill.account, (SELECT account FROM bill_account WHERE bill = bill.id))"],
+  ["warehouse", "bill.to_warehouse"],
+  ["warehouse", "part.warehouse", "bill_line"],
+  ["account", "bill.account"],
+  ["account", "part.account", "bill_account"],
+  ["account", "part.account", "bill_expense"],
   ["user", "bill.user"],
   ["merchant", "(SELECT merchant FROM user WHERE id = bill.user)"],
 ];
 
-/** Leaves out bills that name a record which the user was not granted. */
-export const visible = ({ db, user }: Pick<Call, "db" | "user">): Condition[] =>
-  limits.map(([kind, column]) => {
+/** Leaves out bills that name a record which the user was not granted; those that he made himself stay. */
+export function visible({ db, user }: Pick<Call, "db" | "user">): Condition[] {
+  const limits = places.flatMap(([kind, column, table]) => {
     const limit = granted(db, user, kind, column);
-    if (!limit) return false;
+    if (!limit) return [];
     const [sql, ...values] = limit;
-    return [`${column} IS NULL OR ${sql}`, ...values];
+    const found = table
+      ? `NOT EXISTS (SELECT 1 FROM ${table} part WHERE part.bill = bill.id AND NOT (${sql}))`
+      : `${column} IS NULL OR ${sql}`;
+    return [[found, ...values] as const];
   });
+  if (!limits.length) return [];
+  const all = limits.map(([sql]) => `(${sql})`).join(" AND ");
+  return [[`bill.user = ? OR (${all})`, user.id, ...limits.flatMap(([, ...values]) => values)]];
+}
 
 /** For rows of books that name their bill. */
 export function ofVisibleBills(call: Pick<Call, "db" | "user">): Condition {

@@ -76,7 +76,7 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
       price: rangeOf(here.map(({ price }) => price)),
       money: orEmpty(money),
     };
-    return [visible.has(id) ? row : { ...row, isHide: "1" }];
+    return [visible.has(id) ? row : { ...row, name: "", isHide: "1" }];
   });
   const perItem = (field: "nums" | "price") =>
     Object.fromEntries(

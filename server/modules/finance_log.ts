@@ -1,9 +1,10 @@
 import { among } from "../books/codes";
 import { advanceTypes, openItemsSql, type OpenItem, type Partner } from "../books/openItems";
 import type { Call, Module } from "../calls/call";
-import { list } from "../calls/lists";
+import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
 import { writers } from "../calls/texts";
+import { visible } from "../bills/bill";
 import { showItem } from "../bills/loadMoney";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
@@ -41,6 +42,7 @@ export default {
       const { db, user } = call;
       const { partner, isAdvance } = sourceOf(call);
       const { money } = writers(db);
+      const { where: seen, values } = joined(visible(call));
       return list<OpenItem>(
         call,
         {
@@ -50,6 +52,7 @@ export default {
             ["open <> 0"],
             [`${isAdvance ? "" : "NOT "}${among("type", advanceTypes)}`],
             granted(db, user, partner, "party"),
+            seen && [`id < 0 OR id IN (SELECT id FROM bill ${seen})`, ...values],
           ],
           filters: {
             [partner]: "party = ?",
