@@ -6,7 +6,7 @@ import type { RecordKind } from "./kind";
 import { namesOf } from "./names";
 import { findRecord, rememberRecord } from "./verbs";
 
-/** What a new bill fills in by itself: the only record there is, else the default one. */
+/** What a new bill fills in by itself, told by `num` 1: the only record there is, else the default one. */
 export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Condition[] = []) {
   const { db, user, fields } = call;
   const { table, stops, grant } = kind;
@@ -15,7 +15,7 @@ export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown
   const num = db.get<{ num: number }>(`SELECT count(*) AS num FROM ${table} ${where}`, ...values)?.num ?? 0;
   const isDefault: Condition = num !== 1 && ["is_def = 1"];
   const found = num === 1 || kind.hasDefault ? namesOf(db, table, [...usable, isDefault])[0] : undefined;
-  return { num, info: found ?? {} };
+  return { num: found ? 1 : num, info: found ?? {} };
 }
 
 const flag = (text: string | undefined) => (text === "1" ? 1 : 0);
