@@ -42,12 +42,54 @@ function demandOwn(giver: User, given: readonly RightCode[]) {
 export function giveFirstCodes(db: Db, giver: User, user: number, role: string) {
   const first = firstCodes(role);
   demandOwn(giver, first);
-  const hidden = holds(giver, setsRights) ? [] : hidingCodes.filter((code) => giver.codes.has(code));
-  setCodes(db, user, [...first, ...hidden]);
+  setCodes(db, user, [...first, ...hiddenFrom(giver)]);
+  if (giver.isOwner) return;
+  db.run(
+    "INSERT INTO user_grant (user, kind, record) SELECT ?, kind, record FROM user_grant WHERE user = ?",
+    user,
+    giver.id,
+  );
 }
 
-/** A password opens everything that its user may do. */
-export const demandPasswordOf = (db: Db, giver: User, user: number) => demandOwn(giver, codesOf(db, user));
+const hiddenFrom = (user: User) => (user.isOwner ? [] : hidingCodes.filter((code) => user.codes.has(code)));
+
+const grantsOf = (db: Db, user: number, kind: GrantKind) =>
+  db
+    .all<{ record: number }>("SELECT record FROM user_grant WHERE user = ? AND kind = ?", user, kind)
+    .map(({ record }) => record);
+
+/** What a user sees: the codes that hide prices from him, and the records that he is limited to. */
+export const sightOf = (db: Db, user: number) => ({
+  codes: codesOf(db, user),
+  grants: new Map(grantKinds.map((kind) => [kind, grantsOf(db, user, kind)])),
+});
+type Sight = ReturnType<typeof sightOf>;
+
+/** Nobody opens to another, or to himself, what is closed to him; what that user saw `before` he may keep. */
+export function demandSight(db: Db, giver: User, user: number, before?: Sight) {
+  if (giver.isOwner) return;
+  const after = sightOf(db, user);
+  const showsPrice = hiddenFrom(giver).some(
+    (code) => !after.codes.includes(code) && (!before || before.codes.includes(code)),
+  );
+  const own = before && giver.id === user ? before : sightOf(db, giver.id);
+  const showsRecord = grantKinds.some((kind) => {
+    const [mine, old, now] = [own, before, after].map((sight) => sight?.grants.get(kind) ?? []) as [
+      number[],
+      number[],
+      number[],
+    ];
+    if (!mine.length || (before && !old.length)) return false; // an empty list is all
+    return !now.length || now.some((record) => !mine.includes(record) && !old.includes(record));
+  });
+  if (showsPrice || showsRecord) throw new Refusal("不能授予自己没有的权限");
+}
+
+/** A password opens everything that its user may do and see. */
+export function demandPasswordOf(db: Db, giver: User, user: number) {
+  demandOwn(giver, codesOf(db, user));
+  demandSight(db, giver, user);
+}
 
 export const holds = (user: User, wanted: Rights) => user.isOwner || isAllowed(wanted, (code) => user.codes.has(code));
 

@@ -27,8 +27,9 @@ export function startLogin(db: Db, user: number): string {
 
 export const endLogin = (db: Db, token: string) => db.run("DELETE FROM token WHERE hash = ?", hashOf(token));
 
-/** After a change of password. */
-export const endLogins = (db: Db, user: number) => db.run("DELETE FROM token WHERE user = ?", user);
+/** After a change of password; the login that changed its own stays. */
+export const endLogins = (db: Db, user: number, kept = "") =>
+  db.run("DELETE FROM token WHERE user = ? AND hash <> ?", user, hashOf(kept));
 
 interface Login {
   id: number;

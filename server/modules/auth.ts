@@ -1,7 +1,7 @@
 import type { Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { grantKinds, type GrantKind } from "../calls/rights";
+import { demandSight, grantKinds, sightOf, type GrantKind } from "../calls/rights";
 import { findRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { user } from "./user";
@@ -31,6 +31,7 @@ export default {
       const { db, fields } = call;
       const { id, name, type } = findRecord(call, user);
       if (type === 1) throw new Refusal("店主拥有全部权限，无需设置");
+      const before = sightOf(db, id);
       db.run("DELETE FROM user_grant WHERE user = ?", id);
       for (const entry of jsonOf<{ name: string; info: (string | number)[] }[]>(fields, "arr", [])) {
         const kind = grantKinds.find((known) => known === entry?.name);
@@ -40,6 +41,7 @@ export default {
           db.insert("user_grant", { user: id, kind, record });
         }
       }
+      demandSight(db, call.user, id, before);
       writeLog(call, `修改职员【${name}】数据授权`);
       return { info: "保存成功" };
     },

@@ -2,7 +2,7 @@ import { rightCodes } from "../../contract/rights";
 import type { Call, Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { setCodes } from "../calls/rights";
+import { demandSight, setCodes, sightOf } from "../calls/rights";
 import { findRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { user } from "./user";
@@ -61,7 +61,9 @@ export default {
       const entries = jsonOf<{ name: string; info: string | number }[]>(call.fields, "arr", []);
       if (!entries.length) throw new Refusal("没有可保存的权限");
       const held = entries.filter((entry) => String(entry?.info) === "1").map((entry) => entry.name);
+      const before = sightOf(call.db, id);
       setCodes(call.db, id, held);
+      demandSight(call.db, call.user, id, before);
       writeLog(call, `修改职员【${name}】权限`);
       return { info: "保存成功" };
     },

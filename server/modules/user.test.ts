@@ -31,13 +31,15 @@ test("a new seller signs in and holds a seller's rights; an edit keeps password 
   expect(await codesOf(await server.login("anna", "first"))).toEqual(before);
 });
 
-test("a changed password ends every login", async () => {
-  const { call } = await server.hire([]);
+test("a changed password ends every other login", async () => {
+  const { id, call } = await server.hire([]);
+  const elsewhere = await server.login(`staff${id - 1}`);
   const change = { passOr: "test-password", pass: "second", passCfm: "second" };
   expect(await call("/user/setPasswd", { ...change, passOr: "wrong" })).toMatchObject({ info: "原密码错误" });
   expect(await call("/user/setPasswd", { ...change, passCfm: "other" })).toMatchObject({ state: "error" });
   expect(await call("/user/setPasswd", change)).toMatchObject({ state: "success" });
-  expect(await call("/sys_cfg/get")).toMatchObject({ code: "tokenExpire" });
+  expect(await call("/sys_cfg/get")).toMatchObject({ state: "success" });
+  expect(await elsewhere("/sys_cfg/get")).toMatchObject({ code: "tokenExpire" });
 });
 
 test("a deleted user is told so, and his account name is free again", async () => {
@@ -91,4 +93,31 @@ test("rights are loaded with every code and saved as a whole", async () => {
   expect(await codesOf(call)).toEqual([{ name: "sale_add" }]);
   expect(await owner("/root/set_root", { id, arr: "[]" })).toMatchObject({ state: "error" });
   expect(await codesOf(call)).toEqual([{ name: "sale_add" }]);
+});
+
+test("a limited manager lifts nobody's limits, his own included", async () => {
+  const { db } = server;
+  const manager = await server.hire(["senior_form", "senior_add", "purchase_price"]);
+  db.insert("user_grant", { user: manager.id, kind: "customer", record: 3 });
+  const seller = await server.hire(["purchase_price"]);
+  db.insert("user_grant", { user: seller.id, kind: "customer", record: 3 });
+  const chief = await server.hire([]);
+
+  const refused = { state: "error", info: "不能授予自己没有的权限" };
+  const rights = JSON.stringify([{ name: "sale_form", info: "1" }]);
+  const customers = (...info: number[]) => JSON.stringify([{ name: "customer", info }]);
+  for (const { id } of [manager, seller]) {
+    expect(await manager.call("/root/set_root", { id, arr: rights })).toMatchObject(refused);
+    expect(await manager.call("/auth/set_auth", { id, arr: customers() })).toMatchObject(refused);
+    expect(await manager.call("/auth/set_auth", { id, arr: customers(3, 4) })).toMatchObject(refused);
+    expect(await manager.call("/auth/set_auth", { id, arr: customers(3) })).toMatchObject({ state: "success" });
+  }
+  const takeOver = { id: chief.id, user: "chief2", pwd: "mine" };
+  expect(await manager.call("/user/save", takeOver)).toMatchObject(refused);
+
+  const hired = { id: "", user: "hired", pwd: "x", role: "admin" };
+  expect(await manager.call("/user/save", hired)).toMatchObject({ state: "success" });
+  const call = await server.login("hired", "x");
+  expect(await codesOf(call)).toContainEqual({ name: "purchase_price" });
+  expect((await call("/customer/lists")).info).toMatchObject([{ id: 3 }]);
 });

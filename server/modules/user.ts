@@ -1,3 +1,4 @@
+import { Attempts } from "../calls/attempts";
 import type { Call, Module } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
@@ -24,6 +25,9 @@ export const user: RecordKind = {
 
 const verbs = recordVerbs(user);
 
+/** Of guessing the old password on a phone that was left signed in. */
+const attempts = new Attempts();
+
 /** Nobody else changes what the owner signs in with. */
 function keepOwner(call: Call) {
   const found = findRecord(call, user);
@@ -34,7 +38,7 @@ function keepOwner(call: Call) {
 function save(call: Call, password: string | undefined) {
   const { db, fields } = call;
   const id = idOf(fields);
-  if (id) keepOwner(call);
+  const former = id ? keepOwner(call) : undefined;
   if (id && password && id !== call.user.id) demandPasswordOf(db, call.user, id);
   const account = textOf(fields, "user", { most: 50, label: "账号" }).trim();
   if (!account) throw new Refusal("请输入账号");
@@ -45,10 +49,12 @@ function save(call: Call, password: string | undefined) {
   const merchant = idOf(fields, "merchant");
   if (merchant && !named(db, "merchant", merchant)) throw new Refusal("所选资料不存在，请重新选择");
   if (merchant) demandGrant(db, call.user, "merchant", merchant);
+  const shop = Number(former?.merchant);
+  if (shop && fields.merchant !== undefined && merchant !== shop) demandGrant(db, call.user, "merchant", shop);
   const name = textOf(fields, "name").trim() || account;
   const saved = saveRecord(call, user, { name, ...(password && { password }) });
   if (!id) giveFirstCodes(db, call.user, saved.id, fields.role ?? "");
-  else if (password) endLogins(db, id);
+  else if (password) endLogins(db, id, fields.token);
   return saved.answer;
 }
 
@@ -94,14 +100,17 @@ export default {
       if (!typed) throw new Refusal("请输入新密码");
       if (typed !== again) throw new Refusal("两次输入的新密码不一致");
       const stored = db.get<{ password: string }>("SELECT password FROM user WHERE id = ?", caller.id);
-      if (!(await isPassword(before, stored?.password))) throw new Refusal("原密码错误");
+      const isRight = await attempts.guard(String(caller.id), async () =>
+        (await isPassword(before, stored?.password)) ? true : undefined,
+      );
+      if (!isRight) throw new Refusal("原密码错误");
       const password = await hashPassword(typed);
       db.transaction(() => {
         db.update("user", caller.id, { password });
-        endLogins(db, caller.id);
+        endLogins(db, caller.id, fields.token);
         writeLog(call, "修改登录密码");
       });
-      return { info: "修改成功，请重新登录" };
+      return { info: "修改成功" };
     },
   },
   up: {
