@@ -231,3 +231,31 @@ test("a top-up with a gift is approved by those who may, and nobody else is let 
   }
   expect([(await owes()).balance, await balanceOf(own.account)]).toEqual(["120", "100.00"]);
 });
+
+test("rows of the ledgers lead to their bills or say why not, and a chooser takes a tap on a figure for its row", async () => {
+  shop.db.run("UPDATE customer SET name = '储值客户' WHERE id = ?", own.customer);
+  const { id } = await own.settle("store", 100);
+  await ask("/store/auditing", { idStr: id, direction: "z" });
+  await ask("/customer/setIntegral", { id: own.customer, method: "add", integral: 5, data: "活动" });
+  const tapRow = (text: string) => top().locator(".ledger-row", { hasText: text }).first().tap();
+  const isStored = async () => {
+    await expect.poll(address).toBe("/pagesSale/store/store");
+    await expect.poll(() => field("储值金额").inputValue()).toContain("100");
+    await page.goBack();
+  };
+  await open(`/pagesSale/account/infoLists?pid=${own.account}`);
+  await tapRow("储值单");
+  await isStored();
+  await open(`/pagesSale/customer/balance?customerId=${own.customer}`);
+  await tapRow("储值单");
+  await isStored();
+  await open(`/pagesSale/customer/flowing?pid=${own.customer}&intName=金币`);
+  await tapRow("手动操作");
+  await told("此单据类型不支持查看");
+
+  await open("/pagesSale/store/store");
+  await top().getByPlaceholder("请选择客户").tap();
+  await top().locator(".record", { hasText: "储值客户" }).getByText("余额：").tap();
+  await expect.poll(() => field("客户").inputValue()).toBe("储值客户");
+  expect(await field("当前余额").inputValue()).toContain("100");
+});
