@@ -1,4 +1,4 @@
-import { isNotOff, isOn } from "@contract/sysCfg";
+import { isOn } from "@contract/sysCfg";
 import { proxyRefs, reactive, ref } from "vue";
 import { useRecordEditor } from "@/components/record/recordEditor";
 import { onShow, useQuery } from "@/platform/screens";
@@ -52,7 +52,7 @@ export function useGoodsEditor() {
     if (!sysCfg) return;
     company.isQuality = isOn(sysCfg.enable_quality);
     company.isCanQt = isOn(sysCfg.isCanQt);
-    company.hasIntegral = !("integral_open_goods" in sysCfg) || isNotOff(sysCfg.integral_open_goods);
+    company.hasIntegral = !("integral_open_goods" in sysCfg) || isOn(sysCfg.integral_open_goods);
   });
   const isCodeSearch = ref(false);
   void getInfo<{ isGrade: unknown; gradeList: Level[]; isCanCodeSearch: unknown }>("/goods/getGradeInfo").then(
