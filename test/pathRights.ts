@@ -150,7 +150,22 @@ export const pathRights: Rows = {
 
   "product_time/lists": "login",
 
+  "profit_by_goods/lists": "data_form",
   "profit_by_goods/count": "quiet",
+  "profit_by_goods/detail": "data_form",
+  "profit_by_bill/lists": "data_form",
+  "profit_by_bill/count": "data_form",
+  "profit_by_bill/detail": "data_form",
+  "profit_by_cus/lists": "data_form",
+  "profit_by_cus/count": "data_form",
+  "purchase_by_goods/lists": "data_form",
+  "purchase_by_goods/count": "data_form",
+  "purchase_by_goods/detail": "data_form",
+  "purchase_by_bill/lists": "data_form",
+  "purchase_by_bill/count": "data_form",
+  "purchase_by_bill/detail": "data_form",
+  "rank/goodsFormList": "data_form",
+  "commission/countFormList": "data_form",
 
   ...bill("purchase", "purchase"),
   "purchase/infoLists": "purchase_form + data_form",

@@ -82,11 +82,12 @@ function enterSerials(booking: Booking, line: LineRow, warehouse: number, sign: 
 
 function takeIn(booking: Booking, line: LineRow, shares: Shares) {
   const { db, change, kind, bill } = booking;
-  const { batch, product_time, base: amount, nums1, total } = line;
+  const { batch, product_time, base: amount, nums1, total, zp: gift } = line;
+  const tax = line.tax ?? "0";
   const warehouse = line.warehouse!;
   const returned = kind.hasOwnCost || line.made ? null : bill.source;
   const row = { ...rowOf(booking, line), place: bill.place!, warehouse, batch, product_time, returned };
-  enterStock(db, change, { ...row, amount, nums1, total, ...shares });
+  enterStock(db, change, { ...row, amount, nums1, total, tax, gift, ...shares });
   enterSerials(booking, line, warehouse, 1);
 }
 
@@ -96,10 +97,10 @@ function giveOut(booking: Booking, line: LineRow, { other_cost, added }: Shares)
   const into = kind.goods === "across" ? bill.to_warehouse : null;
   const parts = pick(db, line);
   const sizes = parts.map(({ amount }) => amount);
-  const columns = Object.entries({ nums1: line.nums1, total: line.total, other_cost, added });
+  const columns = Object.entries({ nums1: line.nums1, total: line.total, tax: line.tax ?? "0", other_cost, added });
   const spreads = columns.map(([name, whole]) => [name, spread(whole, sizes)] as const);
   parts.forEach(({ batch, product_time, amount }, at) => {
-    const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time };
+    const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time, gift: line.zp };
     const figures = (sign: 1 | -1) => ({
       amount: exact(amount).times(sign).toFixed(),
       ...Object.fromEntries(spreads.map(([name, values]) => [name, exact(values[at]).times(sign).toFixed()])),

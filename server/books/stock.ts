@@ -23,6 +23,8 @@ export interface StockRow {
   /** The sale whose cost comes back. */
   returned?: number | null;
   total?: string;
+  tax?: string;
+  gift?: 0 | 1;
   other_cost?: string;
   /** Share of what the bill's head adds to its lines. */
   added?: string;

@@ -28,6 +28,8 @@ export interface List extends Selection {
   columns: string;
   /** Column that names one row, where rows are many and columns dear: only those of the page are then worked out. */
   key?: string;
+  /** Columns whose rows make one row of the list together. */
+  group?: string;
   /** Order without a wish of the caller. */
   order: string;
   /** Accepted `sortField` → column. */
@@ -86,6 +88,7 @@ export function select(call: Call, wanted: Selection): { where: string; values: 
 
 interface Source {
   from: string;
+  /** With the grouping. */
   where: string;
   values: Value[];
   order: string;
@@ -100,7 +103,10 @@ interface Source {
 function sourceOf(call: Call, wanted: List): Source {
   const { from, order, search } = wanted;
   const found = order === `${search?.id} DESC` && hitsOf(call, wanted);
-  if (!found) return { from, order, ...select(call, wanted) };
+  if (!found) {
+    const { where, values } = select(call, wanted);
+    return { from, order, where: wanted.group ? `${where} GROUP BY ${wanted.group}` : where, values };
+  }
   const [sql, ...searched] = found;
   const conditions = conditionsOf(call, wanted).filter(Boolean);
   const { where, values } = joined([...conditions, stoppedCondition(call, wanted), [`found = ${search?.id}`]]);

@@ -1,4 +1,5 @@
 import Big from "big.js";
+import { exact, type Decimal } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
@@ -10,9 +11,15 @@ export const withPlaces = (value: string | number, places: number) =>
 /** How lists, reports and papers write amounts and quantities. */
 export function writers(db: Db) {
   const { price_decimal_digits, num_decimal_digits } = readSettings(db);
+  const quantity = (value: string | number) => withPlaces(value, placesOf(num_decimal_digits));
   return {
     money: (value: string | number) => withPlaces(value, placesOf(price_decimal_digits)),
-    quantity: (value: string | number) => withPlaces(value, placesOf(num_decimal_digits)),
+    quantity,
+    /** How much a part is of its whole; nothing has no parts. */
+    percent(part: Decimal, whole: Decimal) {
+      const rate = exact(whole).eq(0) ? exact(0) : exact(part).div(exact(whole)).times(100);
+      return `${quantity(rate.toFixed())}%`;
+    },
   };
 }
 export type Writers = ReturnType<typeof writers>;

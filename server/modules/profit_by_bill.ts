@@ -1,0 +1,44 @@
+import { exact } from "../../contract/decimal";
+import type { Answer, Call, Module } from "../calls/call";
+import { select } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
+import type { Sold } from "../reports/figures";
+import { profitCount } from "../reports/profit";
+import { movedRows } from "../reports/selection";
+import { sales } from "../reports/sides";
+
+const soldBill: OfBill<Sold> = {
+  sort: { number: ofBill("number"), actual: ofBill("iif(kind = 'reSale', -actual, actual)") },
+  head(call) {
+    const { money, percent } = writers(call.db);
+    return ({ total, discount, cost, actual, money: paid }, signed, { added }, { grossProfit, totalVolume }) => {
+      const net = exact(grossProfit).plus(added);
+      return {
+        ...{ netProfit: money(net.toFixed()), netProfitRate: percent(net, totalVolume) },
+        ...{ actual: signed(actual), money: signed(paid) },
+        ...{ discount: signed(exact(total).minus(discount).toFixed()), saleCost: signed(cost) },
+      };
+    };
+  },
+};
+
+/** Besides the sums of every report: what the bills added to their lines. */
+function count(call: Call): Answer {
+  const { from, ...selection } = movedRows(call, "sale", "bill");
+  const { where, values } = select(call, { from, ...selection });
+  const { cost } = call.db.get<{ cost: string }>(
+    `SELECT decimal(ifnull(sum(iif(kind = 'reSale', -cost, cost)), 0)) AS cost FROM bill
+     WHERE id IN (SELECT moved.bill FROM ${from} ${where})`,
+    ...values,
+  )!;
+  const info = { ...profitCount(call, "bill").info, saleCost: writers(call.db).money(cost) };
+  return { info: hidePrices<Record<string, unknown>>(call.user, [info], sales.hidden)[0]! };
+}
+
+export default {
+  lists: { right: "data_form", read: (call) => billList(call, sales, soldBill) },
+  count: { right: "data_form", read: count },
+  detail: { right: "data_form", read: (call) => billDetail(call, sales) },
+} satisfies Module;

@@ -1,0 +1,64 @@
+import { exact } from "../../contract/decimal";
+import { balance } from "../books/books";
+import type { Answer, Call, Module } from "../calls/call";
+import { list } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { broughtBackColumns, type BroughtBack, type Sold } from "../reports/figures";
+import { secondQuantities } from "../reports/goods";
+import { profitCount } from "../reports/profit";
+import { movedRows } from "../reports/selection";
+import { sales } from "../reports/sides";
+
+type Row = Sold & BroughtBack & { id: number; name: string };
+
+/** What this report calls the figures of the others. */
+const hidden = {
+  purchase: ["cost", "gross", "grossRate"],
+  sale: ["total", "gross", "grossRate", "tax", "tax_total", "reTotal", "re_tax", "re_tax_total"],
+};
+
+function customers(call: Call): Answer {
+  const { db, user } = call;
+  const { money, quantity, percent } = writers(db);
+  const { isEnableNums1, second } = secondQuantities(call);
+  const write = sales.texts(call);
+  const answer = list<Row>(
+    call,
+    {
+      ...movedRows(call, "sale", "customer"),
+      from: "book_stock moved JOIN bill head ON head.id = moved.bill",
+      columns: `head.customer AS id, (SELECT name FROM customer WHERE id = head.customer) AS name,
+        ${sales.columns}, ${broughtBackColumns}`,
+      group: "head.customer",
+      order: "head.customer DESC",
+    },
+    (row) => {
+      const shown = write(row);
+      const { reTotal, reTax } = row;
+      return {
+        customerinfo: { name: row.name, arrears: money(balance(db, "customer", row.id)) },
+        ...{ total: shown.totalVolume, bill: row.bills, nums: shown.totalGoods, cost: shown.cost },
+        ...{ gross: shown.grossProfit, grossRate: shown.grossProfitRate, otherCost: shown.otherCost },
+        ...{ tax: shown.tax, tax_total: shown.tax_total },
+        ...{ reTotal: money(reTotal), reNums: quantity(row.reNums), reBill: row.reBills },
+        reRate: percent(reTotal, exact(row.wholesale).plus(row.retail).plus(reTotal)),
+        ...{ re_tax: money(reTax), re_tax_total: money(exact(reTotal).plus(reTax).toFixed()) },
+        ...{ jc_nums1: isEnableNums1, nums1: second(row.nums1), reNums1: second(row.reNums1) },
+      };
+    },
+  );
+  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
+}
+
+function count(call: Call): Answer {
+  const { info } = profitCount(call, "customer");
+  const { totalBill: bill, sales: total, cost, grossProfit: gross, grossProfitRate: grossRate, ...rest } = info;
+  const { costBef, grossProfitBef, grossProfitRateBef } = rest;
+  return { info: { bill, total, cost, gross, grossRate, costBef, grossProfitBef, grossProfitRateBef } };
+}
+
+export default {
+  lists: { right: "data_form", read: customers },
+  count: { right: "data_form", read: count },
+} satisfies Module;

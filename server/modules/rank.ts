@@ -1,0 +1,38 @@
+import type { Answer, Call, Module } from "../calls/call";
+import { list } from "../calls/lists";
+import { writers } from "../calls/texts";
+import { nameOf } from "../records/kind";
+import { goodsFacts, itemInfo, secondQuantities } from "../reports/goods";
+import { movedRows } from "../reports/selection";
+
+/** What sold best, by goods and item; what was brought back is taken off. */
+function goodsRanking(call: Call): Answer {
+  const { db } = call;
+  const { quantity } = writers(db);
+  const { isEnableNums1, second } = secondQuantities(call);
+  return list<{ goods: number; attr: string; nums: string; nums1: string }>(
+    call,
+    {
+      ...movedRows(call, "sale", "goods"),
+      columns: "moved.goods, moved.attr, decimal(-sum(moved.amount)) AS nums, decimal(-sum(moved.nums1)) AS nums1",
+      group: "moved.goods, moved.attr",
+      order: "sum(moved.amount), moved.goods, moved.attr",
+    },
+    ({ goods, attr, nums, nums1 }) => {
+      const { name, number, spec, location, img, imgBig, brandinfo } = goodsFacts(db, goods).goodsinfo;
+      const more = db.get<{ class: string; code: string; data: string }>(
+        `SELECT ${nameOf("goods_class", "goods.class")} AS class, code, data FROM goods WHERE id = ?`,
+        goods,
+      )!;
+      return {
+        ...{ img, imgBig, name, attr: itemInfo(db, goods, attr)?.name ?? "", number: number || "暂无", spec, location },
+        ...{ brand: brandinfo?.name ?? "", class: more.class, code: more.code || "暂无", data: more.data },
+        ...{ totalNums: quantity(nums), isEnableNums1, nums1: second(nums1) },
+      };
+    },
+  );
+}
+
+export default {
+  goodsFormList: { right: "data_form", read: goodsRanking },
+} satisfies Module;

@@ -1,0 +1,100 @@
+import { exact } from "../../contract/decimal";
+import { moveCodes } from "../../contract/ledgers";
+import type { BillRow } from "../bills/bill";
+import type { Answer, Call } from "../calls/call";
+import { list, select } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { named } from "../records/names";
+import { goodsFacts, itemInfo, secondQuantities } from "./goods";
+import { movedRows } from "./selection";
+import type { Report, Texts } from "./sides";
+
+const typeNames: Partial<Record<number, string>> = {
+  [moveCodes.sale]: "销售单",
+  [moveCodes.reSale]: "销售退货单",
+  [moveCodes.retail]: "零售单",
+  [moveCodes.reRetail]: "零售退货单",
+  [moveCodes.purchase]: "进货单",
+  [moveCodes.rePurchase]: "进货退货单",
+};
+
+/** Column of the bill that a row is about, for the order of the list. */
+export const ofBill = (column: string) => `(SELECT ${column} FROM bill WHERE id = moved.bill)`;
+
+export interface OfBill<Sums> {
+  /** Further `sortField`s, by column of the bill or of the sums. */
+  sort: Record<string, string>;
+  /** What the kind tells of the bill's head. `signed` puts its amounts on the side of the row: returns below zero. */
+  head: (call: Call) => (bill: BillRow, signed: (amount: string) => string, sums: Sums, shown: Texts) => Texts;
+}
+
+export function billList<Sums>(
+  call: Call,
+  { side, columns, billTexts, hidden }: Report<Sums>,
+  { sort, head }: OfBill<Sums>,
+): Answer {
+  const { db, user } = call;
+  const { money } = writers(db);
+  const writeHead = head(call);
+  const write = billTexts(call);
+  const partner = side === "sale" ? "customer" : "supplier";
+  const answer = list<Sums & { bill: number; type: number }>(
+    call,
+    {
+      ...movedRows(call, side, "bill"),
+      columns: `moved.bill, moved.type, ${columns}`,
+      group: "moved.bill",
+      order: "moved.time DESC, moved.bill DESC",
+      sort: { time: "moved.time", ...sort },
+    },
+    ({ bill: id, type, ...sums }) => {
+      const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
+      const shown = write(sums as Sums);
+      const isBack = bill.kind === "reSale" || bill.kind === "rePurchase";
+      return {
+        ...{ number: bill.number, time: bill.time, type: { nod: type, name: typeNames[type] } },
+        [`${partner}info`]: named(db, partner, bill[partner]),
+        ...shown,
+        ...writeHead(
+          bill,
+          (amount) =>
+            money(
+              exact(amount)
+                .times(isBack ? -1 : 1)
+                .toFixed(),
+            ),
+          sums as Sums,
+          shown,
+        ),
+      };
+    },
+  );
+  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
+}
+
+/** The goods lines of one bill. Its number alone is not enough: a sale and its return may bear the same. */
+export function billDetail<Sums>(call: Call, { side, columns, billTexts, hidden }: Report<Sums>): Answer {
+  const { db, user, fields } = call;
+  const selection = movedRows(call, side, "bill");
+  const { where, values } = select(call, {
+    ...selection,
+    where: [...selection.where!, ["moved.bill IN (SELECT id FROM bill WHERE number = ?)", fields.number ?? ""]],
+  });
+  const rows = db.all<Sums & { goods: number; attr: string }>(
+    `SELECT moved.goods, moved.attr, ${columns} FROM ${selection.from} ${where}
+     GROUP BY moved.bill, moved.line ORDER BY moved.bill, moved.line`,
+    ...values,
+  );
+  const { isEnableNums1 } = secondQuantities(call);
+  const write = billTexts(call);
+  const lines = rows.map((row) => {
+    const { totalGoods, totalGoods1, purchases, avg, ...shown } = write(row);
+    return {
+      ...goodsFacts(db, row.goods),
+      ...{ attr: itemInfo(db, row.goods, row.attr), isEnableNums1, totalVolume: purchases, ...shown },
+      ...{ avg, price: avg, totalGoods, nums: totalGoods, nums1: totalGoods1 },
+    };
+  });
+  return { info: { list: hidePrices<Record<string, unknown>>(user, lines, hidden) } };
+}

@@ -1,0 +1,64 @@
+import type { Answer, Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { list, select } from "../calls/lists";
+import { hidePrices } from "../calls/rights";
+import { Refusal } from "../refusal";
+import { askedWarehouse, goodsFacts, itemInfo, secondQuantities } from "./goods";
+import { movedRows } from "./selection";
+import type { Report } from "./sides";
+
+const ofGoods = (column: string) => `(SELECT ${column} FROM goods WHERE id = moved.goods)`;
+
+/** A row for each goods, or for each of its items where the caller asks for them. */
+export function goodsList<Sums>(call: Call, { side, columns, texts, hidden }: Report<Sums>): Answer {
+  const { db, user, fields } = call;
+  const byItem = fields.openAttr === "1";
+  const group = byItem ? "moved.goods, moved.attr" : "moved.goods";
+  const warehouseinfo = askedWarehouse(call);
+  const write = texts(call);
+  const answer = list<Sums & { goods: number; attr: string }>(
+    call,
+    {
+      ...movedRows(call, side, "goods"),
+      columns: `moved.goods, ${byItem ? "moved.attr" : "'' AS attr"}, ${columns}`,
+      group,
+      order: byItem ? "moved.goods DESC, moved.attr DESC" : "moved.goods DESC",
+      sort: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") },
+    },
+    (row) => ({
+      goodsinfo: goodsFacts(db, row.goods).goodsinfo,
+      attr: itemInfo(db, row.goods, row.attr),
+      warehouseinfo,
+      ...write(row),
+    }),
+  );
+  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
+}
+
+/** One goods of that list, split by warehouse. */
+export function goodsDetail<Sums>(call: Call, { side, columns, texts, hidden }: Report<Sums>): Answer {
+  const { db, user, fields } = call;
+  const goods = idOf(fields, "goodsId");
+  if (!goods || !db.get("SELECT 1 FROM goods WHERE id = ?", goods)) throw new Refusal("商品不存在");
+  const selection = movedRows(call, side, "goods");
+  const { where, values } = select(call, { ...selection, where: [...selection.where!, ["moved.goods = ?", goods]] });
+  const rows = db.all<Sums & { name: string; touched: number }>(
+    `SELECT (SELECT name FROM warehouse WHERE id = moved.warehouse) AS name, count(DISTINCT moved.bill) AS touched,
+       ${columns} FROM ${selection.from} ${where} GROUP BY moved.warehouse ORDER BY moved.warehouse`,
+    ...values,
+  );
+  const { isEnableNums1 } = secondQuantities(call);
+  const write = texts(call);
+  const wareList = rows.map((row) => {
+    const shown = write(row);
+    return { name: row.name, totalBillNotMinus: row.touched, isEnableNums1, allGoods1: shown.totalGoods1, ...shown };
+  });
+  return {
+    info: {
+      goodsInfo: goodsFacts(db, goods).goodsinfo,
+      wareInfo: askedWarehouse(call) ?? { name: "" },
+      wareDisplay: 1,
+      wareList: hidePrices<Record<string, unknown>>(user, wareList, hidden),
+    },
+  };
+}

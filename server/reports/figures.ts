@@ -1,0 +1,118 @@
+import { exact } from "../../contract/decimal";
+import { moveCodes } from "../../contract/ledgers";
+import { among, broughtBackCodes, soldCodes } from "../books/codes";
+import type { Writers } from "../calls/texts";
+
+const { retail, reRetail, purchase, rePurchase } = moveCodes;
+
+/** Sums of what left the stock; what was brought back is taken off. */
+export interface Sold {
+  /** Sales, without returns. */
+  bills: number;
+  nums: string;
+  nums1: string;
+  wholesale: string;
+  retail: string;
+  tax: string;
+  cost: string;
+  /** Share of the bills' expenses. */
+  expense: string;
+  /** Share of what the bills' heads add: further costs, less their discounts. */
+  added: string;
+}
+
+const sum = (column: string, when = "") =>
+  `decimal(ifnull(-sum(${when ? `iif(${when}, moved.${column}, 0)` : `moved.${column}`}), 0))`;
+const isRetail = among("moved.type", [retail, reRetail]);
+
+export const soldColumns = `count(DISTINCT iif(${among("moved.type", soldCodes)}, moved.bill, NULL)) AS bills,
+  ${sum("amount")} AS nums, ${sum("nums1")} AS nums1, ${sum("total", `NOT ${isRetail}`)} AS wholesale,
+  ${sum("total", isRetail)} AS retail, ${sum("tax")} AS tax, ${sum("cost")} AS cost, ${sum("other_cost")} AS expense,
+  ${sum("added")} AS added`;
+
+/** Returns alone, as what they are: above zero. */
+const isBack = among("moved.type", broughtBackCodes);
+const back = (column: string) => `decimal(ifnull(sum(iif(${isBack}, moved.${column}, 0)), 0))`;
+export const broughtBackColumns = `count(DISTINCT iif(${isBack}, moved.bill, NULL)) AS reBills,
+  ${back("amount")} AS reNums, ${back("nums1")} AS reNums1, ${back("total")} AS reTotal, ${back("tax")} AS reTax`;
+export type BroughtBack = Record<"reNums" | "reNums1" | "reTotal" | "reTax", string> & { reBills: number };
+
+/** Everything that the reports on sales say of such sums. */
+export function soldTexts({ money, quantity, percent }: Writers, sold: Sold) {
+  const volume = exact(sold.wholesale).plus(sold.retail);
+  const taxed = volume.plus(sold.tax);
+  const nums = exact(sold.nums);
+  const each = (whole: typeof volume) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed());
+  const cost = exact(sold.cost).plus(sold.expense);
+  const [gross, grossBef] = [volume.minus(cost), volume.minus(sold.cost)];
+  return {
+    sales: money(sold.wholesale),
+    cashier: money(sold.retail),
+    totalVolume: money(volume.toFixed()),
+    avg: each(volume),
+    tax: money(sold.tax),
+    tax_avg: each(taxed),
+    tax_total: money(taxed.toFixed()),
+    cost: money(cost.toFixed()),
+    otherCost: money(sold.expense),
+    grossProfit: money(gross.toFixed()),
+    grossProfitRate: percent(gross, volume),
+    totalGoods: quantity(sold.nums),
+    costBef: money(sold.cost),
+    grossProfitBef: money(grossBef.toFixed()),
+    grossProfitRateBef: percent(grossBef, volume),
+  };
+}
+
+const profits = ["grossProfit", "grossProfitRate", "netProfit", "netProfitRate"];
+const costs = ["cost", ...profits, "costBef", "grossProfitBef", "grossProfitRateBef", "netProfitBef"];
+/** By the price that its reader may not see. */
+export interface Hidden {
+  purchase?: string[];
+  sale?: string[];
+}
+/** Who may not see one price must not work it out from the other, nor from tax, rates or profit. */
+export const hiddenOfSales: Hidden = {
+  purchase: costs,
+  sale: [
+    ...["sales", "cashier", "totalVolume", "avg", "price", "tax", "tax_avg", "tax_total", ...costs.slice(1)],
+    ...["actual", "money", "discount", "saleCost"],
+  ],
+};
+
+/** Sums of what was bought, and apart from it of what went back. */
+export type Bought = Record<
+  "nums" | "nums1" | "total" | "tax" | "expense" | "backNums" | "backNums1" | "backTotal" | "backTax" | "backExpense",
+  string
+> & { bills: number };
+
+const bought = (column: string) => `decimal(ifnull(sum(iif(moved.type = ${purchase}, moved.${column}, 0)), 0))`;
+const sentBack = (column: string) => sum(column, `moved.type = ${rePurchase}`);
+export const boughtColumns = `count(DISTINCT iif(moved.type = ${purchase}, moved.bill, NULL)) AS bills,
+  ${bought("amount")} AS nums, ${bought("nums1")} AS nums1, ${bought("total")} AS total, ${bought("tax")} AS tax,
+  ${bought("other_cost")} AS expense, ${sentBack("amount")} AS backNums, ${sentBack("nums1")} AS backNums1,
+  ${sentBack("total")} AS backTotal, ${sentBack("tax")} AS backTax, ${sentBack("other_cost")} AS backExpense`;
+
+/** What the reports on purchases say of goods bought; a bill's row takes off what went back. */
+export function boughtTexts({ money, quantity }: Writers, sums: Pick<Bought, "nums" | "total" | "tax" | "expense">) {
+  const nums = exact(sums.nums);
+  const purchases = exact(sums.total).plus(sums.expense);
+  const taxed = purchases.plus(sums.tax);
+  const each = (whole: typeof purchases) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed());
+  return {
+    totalGoods: quantity(sums.nums),
+    purchases: money(purchases.toFixed()),
+    totalNoCost: money(sums.total),
+    otherCost: money(sums.expense),
+    avg: each(purchases),
+    tax: money(sums.tax),
+    tax_avg: each(taxed),
+    tax_total: money(taxed.toFixed()),
+  };
+}
+export const hiddenOfPurchases: Hidden = {
+  purchase: [
+    ...["purchases", "totalNoCost", "otherCost", "backPurchases", "avg", "tax", "tax_avg", "tax_total"],
+    ...["purchaseCost", "totalVolume"],
+  ],
+};

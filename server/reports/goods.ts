@@ -1,0 +1,53 @@
+import { isOn } from "../../contract/sysCfg";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { writers } from "../calls/texts";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { picturesOf } from "../goods/rows";
+import { nameOf } from "../records/kind";
+
+interface Facts {
+  name: string;
+  number: string;
+  spec: string;
+  location: string;
+  imgs: string;
+  is_package: number;
+  brand: string;
+  unit: string;
+}
+
+const named = (name: string | undefined) => (name ? { name } : null);
+
+/** Second quantities are told where the company counts them. */
+export function secondQuantities({ db }: Pick<Call, "db">) {
+  const isEnableNums1 = Number(isOn(readSettings(db).enable_nums1));
+  const { quantity } = writers(db);
+  return { isEnableNums1, second: (nums: string) => (isEnableNums1 ? quantity(nums) : "") };
+}
+
+/** What reports tell of a goods beside its figures. */
+export function goodsFacts(db: Db, id: number) {
+  const { imgs, brand, unit, is_package, ...facts } = db.get<Facts>(
+    `SELECT name, number, spec, location, imgs, is_package, ${nameOf("brand", "goods.brand")} AS brand,
+       ${nameOf("unit", "goods.unit")} AS unit FROM goods WHERE id = ?`,
+    id,
+  )!;
+  const { img, imgBig } = picturesOf(imgs);
+  return {
+    is_package,
+    goodsinfo: { id, ...facts, img, imgBig, brandinfo: named(brand), unitinfo: named(unit) },
+  };
+}
+
+export const itemInfo = (db: Db, goods: number, item: string) =>
+  item
+    ? named(db.get<{ name: string }>("SELECT name FROM goods_item WHERE goods = ? AND item = ?", goods, item)?.name)
+    : null;
+
+/** The warehouse that a report was narrowed to; null stands for all. */
+export function askedWarehouse({ db, fields }: Call) {
+  const id = idOf(fields, "warehouse");
+  return id === null ? null : named(db.get<{ name: string }>("SELECT name FROM warehouse WHERE id = ?", id)?.name);
+}

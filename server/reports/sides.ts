@@ -1,0 +1,79 @@
+import { exact } from "../../contract/decimal";
+import type { Call } from "../calls/call";
+import { writers } from "../calls/texts";
+import {
+  boughtColumns,
+  boughtTexts,
+  hiddenOfPurchases,
+  hiddenOfSales,
+  soldColumns,
+  soldTexts,
+  type Bought,
+  type Hidden,
+  type Sold,
+} from "./figures";
+import { secondQuantities } from "./goods";
+import type { Side } from "./selection";
+
+/** What the reports on one side of the trade say of their sums; everything else is the same for both. */
+export interface Report<Sums> {
+  side: Side;
+  columns: string;
+  hidden: Hidden;
+  /** For a goods, a warehouse or a partner. */
+  texts: (call: Call) => (sums: Sums) => Texts;
+  /** For a bill or one of its lines, where what came back stands below zero. */
+  billTexts: (call: Call) => (sums: Sums) => Texts;
+}
+export type Texts = Record<string, string>;
+
+const soldBy = (call: Call) => {
+  const write = writers(call.db);
+  const { second } = secondQuantities(call);
+  return (sums: Sold) => ({ ...soldTexts(write, sums), totalGoods1: second(sums.nums1) });
+};
+
+export const sales: Report<Sold> = {
+  side: "sale",
+  columns: soldColumns,
+  hidden: hiddenOfSales,
+  texts: soldBy,
+  billTexts: soldBy,
+};
+
+const figures = ["nums", "nums1", "total", "tax", "expense"] as const;
+const backs = {
+  nums: "backNums",
+  nums1: "backNums1",
+  total: "backTotal",
+  tax: "backTax",
+  expense: "backExpense",
+} as const;
+
+export const purchases: Report<Bought> = {
+  side: "purchase",
+  columns: boughtColumns,
+  hidden: hiddenOfPurchases,
+  texts(call) {
+    const write = writers(call.db);
+    const { second } = secondQuantities(call);
+    return (sums) => ({
+      ...boughtTexts(write, sums),
+      totalGoods1: second(sums.nums1),
+      backGoods: write.quantity(sums.backNums),
+      backGoods1: second(sums.backNums1),
+      backPurchases: write.money(exact(sums.backTotal).plus(sums.backExpense).toFixed()),
+      backRate: write.percent(sums.backNums, sums.nums),
+    });
+  },
+  billTexts(call) {
+    const write = writers(call.db);
+    const { second } = secondQuantities(call);
+    return (sums) => {
+      const net = Object.fromEntries(
+        figures.map((name) => [name, exact(sums[name]).minus(sums[backs[name]]).toFixed()]),
+      ) as Record<(typeof figures)[number], string>;
+      return { ...boughtTexts(write, net), totalGoods1: second(net.nums1) };
+    };
+  },
+};
