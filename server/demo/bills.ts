@@ -6,6 +6,7 @@ import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
 import { nextNumber } from "../numbers";
+import { makeDemoDealings } from "./dealings";
 
 interface Stocked {
   goods: number;
@@ -29,6 +30,9 @@ export function chooser(seed: number) {
   return { below, of: <T>(from: readonly T[]): T => from[below(from.length)]! };
 }
 
+/** Makes a bill of that time; the number comes by itself. */
+export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
+
 /** A few weeks of trade, through the same door as a user's own bills. */
 export function makeDemoBills(db: Db, owner: User) {
   const { below, of } = chooser(7);
@@ -48,7 +52,7 @@ export function makeDemoBills(db: Db, owner: User) {
      ORDER BY warehouse, goods, attr`,
   );
 
-  const save = (kind: PageModule, time: string, fields: Fields) => {
+  const save: SaveDemo = (kind: PageModule, time: string, fields: Fields) => {
     const { serverModule, numberPrefix } = billKinds[kind];
     const date = new Date(time.replace(" ", "T"));
     const { number, new_token } = nextNumber(db, numberPrefix, date);
@@ -86,7 +90,9 @@ export function makeDemoBills(db: Db, owner: User) {
       const money = isRetail || below(2) ? discount : "0";
       const account = String(of(accounts));
       const priceType = isRetail ? "2" : "1";
-      save("sale", at(hour), { ...lines, customer: String(customer), account, discount, money, priceType });
+      const seller = db.get<{ id: number | null }>("SELECT salesman AS id FROM customer WHERE id = ?", customer)?.id;
+      const people = { customer: String(customer), salesman: String(seller ?? "") };
+      save("sale", at(hour), { ...lines, ...people, account, discount, money, priceType });
     }
     if (day % 5 === 4) {
       const owing = db.get<{ customer: number; debt: string }>(
@@ -99,4 +105,5 @@ export function makeDemoBills(db: Db, owner: User) {
       save("gather", at(17), { customer, account, accountList, money: owing.debt, hxMethod: "new", data: "上门收款" });
     }
   }
+  makeDemoDealings(db, owner, save);
 }
