@@ -26,6 +26,8 @@ export interface ListDefinition<Row> {
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   mapper?: (rows: Row[]) => Row[];
+  /** What 确定 of the filter panel takes over besides the fields. */
+  confirmed?: () => Filters;
   /** What stands beside the rows is loaded anew with them, by the same filters. */
   onReload?: (filters: Filters) => void;
 }
@@ -87,6 +89,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
       change({
         ...(definition.confirmDropsKeyword && { keyword: "" }),
         ...(definition.stops && { is_stop: showStop.value ? 1 : 0 }),
+        ...definition.confirmed?.(),
       }),
     reset: () => {
       showStop.value = false;

@@ -1,0 +1,87 @@
+/** What the company uses, and what this user may not see. */
+export interface Gates {
+  hasTax: boolean;
+  hasExpenses: boolean;
+  hidesCost: boolean;
+  hidesSales: boolean;
+}
+
+/** One captioned figure of a row. */
+export interface Cell<Row> {
+  label: string;
+  value: (keyof Row & string) | ((row: Row) => string);
+  /** Tax columns, what stands in their place, or shares of expenses. */
+  of?: "tax" | "noTax" | "expenses";
+  /** The price that it tells, or lets somebody work out. */
+  tells?: "cost" | "sales" | "profit";
+  /** Left out where the row has none. */
+  ifSet?: true;
+  /** The figure that matters. */
+  strong?: true;
+  /** Nothing stands beside it. */
+  alone?: true;
+}
+
+export interface ShownCell {
+  label: string;
+  value: string;
+  strong?: true;
+  alone?: true;
+}
+
+/** Present, not empty, and not the number 0. */
+export const isSet = (value: unknown) => value !== undefined && value !== null && value !== "" && value !== 0;
+
+const isOffered = ({ of, tells }: Cell<never>, { hasTax, hasExpenses, hidesCost, hidesSales }: Gates) =>
+  (of === "tax" ? hasTax : of === "noTax" ? !hasTax : of === "expenses" ? hasExpenses : true) &&
+  !(hidesCost && (tells === "cost" || tells === "profit")) &&
+  !(hidesSales && (tells === "sales" || tells === "profit"));
+
+/** The figures of a row as this user sees them. */
+export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Gates): ShownCell[] {
+  return cells
+    .filter((cell) => isOffered(cell as Cell<never>, gates))
+    .map(({ value, ...cell }) => ({ ...cell, value: typeof value === "function" ? value(row) : row[value] }))
+    .filter(({ ifSet, value }) => !ifSet || isSet(value))
+    .map(({ label, value, strong, alone }) => ({ label, value: String(value ?? ""), strong, alone }));
+}
+
+/** One figure of the sums above the rows. */
+export interface Summary {
+  label: string;
+  field: string;
+  /** An amount, with the company's symbol. */
+  isMoney?: true;
+  /** "0.00" for who may not see what goods cost. */
+  isCost?: true;
+  ifSet?: true;
+  /** Its breakdown, told at a tap: the words before each amount. */
+  parts?: readonly { text: string; field: string; isRate?: true }[];
+}
+
+export interface ShownSummary {
+  label: string;
+  value: string;
+  sym: string;
+  /** Text of the breakdown, where this user may see one. */
+  breakdown?: string;
+}
+
+export function shownSummary(
+  summary: readonly Summary[],
+  totals: Partial<Record<string, unknown>>,
+  gates: Gates,
+  sym: string,
+): ShownSummary[] {
+  return summary
+    .filter(({ ifSet, field }) => !ifSet || isSet(totals[field]))
+    .map(({ label, field, isMoney, isCost, parts }) => ({
+      label,
+      value: isCost && gates.hidesCost ? "0.00" : String(totals[field] ?? ""),
+      sym: isMoney ? sym : "",
+      breakdown:
+        gates.hasExpenses && !gates.hidesCost && parts
+          ? parts.map((part) => `${part.text}${part.isRate ? "" : sym}${String(totals[part.field] ?? "")}`).join("\r\n")
+          : undefined,
+    }));
+}

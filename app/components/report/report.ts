@@ -1,0 +1,114 @@
+import { isNotOff } from "@contract/sysCfg";
+import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { readAtShow } from "@/platform/screens";
+import { isHidePrice, isHideSalePrice } from "@/trait/auth";
+import { getDateTime, getMonthBegin } from "@/trait/dateTime";
+import { _cfm } from "@/trait/feedback";
+import {
+  getSym,
+  getSysCfg,
+  isCanOtherCost,
+  isCanTaxFunc,
+  isCanZpRet,
+  storedSysCfg,
+  type BillModuleCode,
+} from "@/trait/logic/global";
+import { getInfo } from "@/trait/request";
+import type { Field } from "../form-field/field";
+import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
+import { shownSummary, type Gates, type Summary } from "./cells";
+
+export interface ReportDefinition {
+  /** Its rows; the sums come from `count` beside it. */
+  url: string;
+  title: string;
+  keywordPlace: string;
+  filterFields: readonly Field[];
+  sortOptions?: readonly SortOption[];
+  /** Filters at the start and after 清空条件, beside the fields. */
+  filters?: () => Filters;
+  /** Filters that come with the address; the period of the month comes by itself. */
+  opening?: Filters;
+  shown?: () => Record<string, string>;
+  /** By whose rules its lines carry tax. */
+  taxCode?: BillModuleCode;
+  /** Rows by item on demand, and gifts alone. */
+  hasItems?: true;
+  summary?: readonly Summary[];
+  /** Title of what a tap on a sum tells. */
+  breakdownTitle?: string;
+}
+
+/** What the company and this user make of every report of one side. */
+export const useGates = (taxCode?: BillModuleCode) => {
+  const hasTax = !!taxCode && isCanTaxFunc(taxCode);
+  const hasExpenses = isCanOtherCost();
+  return readAtShow((): Gates => ({
+    hasTax,
+    hasExpenses,
+    hidesCost: isHidePrice(),
+    hidesSales: isHideSalePrice(),
+  }));
+};
+
+function reportParts<Row extends object>(definition: ReportDefinition) {
+  const { url, filterFields, summary = [], hasItems, breakdownTitle = "提示" } = definition;
+  const gates = useGates(definition.taxCode);
+  const sym = getSym();
+  const sysCfg = shallowRef(storedSysCfg());
+  const totals = shallowRef<Partial<Record<string, unknown>>>({});
+  /** By which the rows were loaded: what was picked since and not confirmed belongs to no figure yet. */
+  const loaded = shallowRef<Filters>({});
+  const byItem = ref(false);
+  const giftsOnly = ref(false);
+  const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
+
+  async function loadTotals(filters: Filters) {
+    const info = (await getInfo<Record<string, unknown>>(url.replace("/lists", "/count"), filters))?.info;
+    if (info && loaded.value === filters) totals.value = info;
+  }
+
+  const month = { start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", true) };
+  const opening = onlyFirst<Filters>({ ...month, ...definition.opening });
+  const list = listParts<Row & { id?: unknown }>({
+    ...definition,
+    sortOptions: definition.sortOptions ?? [],
+    filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
+    filters: () => ({ ...(hasItems && { openAttr: 0, zp: 0 }), ...definition.filters?.(), ...opening() }),
+    confirmDropsKeyword: true,
+    confirmed: () => (hasItems ? { zp: giftsOnly.value ? 1 : 0 } : {}),
+    onReload(filters) {
+      loaded.value = { ...filters };
+      if (summary.length) void loadTotals(loaded.value);
+      void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value));
+    },
+  });
+
+  return {
+    ...list,
+    gates,
+    loaded,
+    byItem,
+    giftsOnly,
+    canPickGifts: !!hasItems && isCanZpRet(),
+    hasItems: !!hasItems,
+    figures: computed(() => shownSummary(summary, totals.value, gates.value, sym)),
+    explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),
+    setByItem(on: boolean) {
+      byItem.value = on;
+      list.llParams.openAttr = on ? 1 : 0;
+      void list.reload();
+    },
+    reset() {
+      byItem.value = false;
+      giftsOnly.value = false;
+      return list.reset();
+    },
+  };
+}
+
+export type Report<Row extends object> = ShallowUnwrapRef<ReturnType<typeof reportParts<Row>>>;
+
+/** A list of figures that the server has worked out, with their sums above it, for a period and its filters. */
+export const useReport = <Row extends object>(definition: ReportDefinition): Report<Row> =>
+  proxyRefs(reportParts<Row>(definition));
