@@ -6,7 +6,7 @@ import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
 import { nextNumber } from "../numbers";
-import { makeDemoDealings } from "./dealings";
+import { makeDemoDealings, type SaveDemo } from "./dealings";
 
 interface Stocked {
   goods: number;
@@ -29,9 +29,6 @@ export function chooser(seed: number) {
   };
   return { below, of: <T>(from: readonly T[]): T => from[below(from.length)]! };
 }
-
-/** Makes a bill of that time; the number comes by itself. */
-export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
 
 /** A few weeks of trade, through the same door as a user's own bills. */
 export function makeDemoBills(db: Db, owner: User) {

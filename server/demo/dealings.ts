@@ -7,7 +7,9 @@ import type { Fields } from "../calls/call";
 import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
-import type { SaveDemo } from "./bills";
+
+/** Makes a bill of that time; the number comes by itself. */
+export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
 
 /** What happens beside plain buying and selling, so that every list and report has something to tell. */
 export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
