@@ -5,7 +5,7 @@ export interface ServerReply {
   state: string;
   info?: unknown;
   msg?: string;
-  /** "tokenExpire": the login is no longer valid. */
+  /** "tokenExpire": the login is no longer valid. "savedBefore": this form was saved, with other content. */
   code?: string;
   /** 1: the user was removed. */
   isDel?: number | string;

@@ -28,7 +28,7 @@ export function once<Reply extends Answer | FileAnswer>(call: Call, save: () => 
     `${form}~`,
   );
   if (done?.token === token) return { info: "保存成功" };
-  if (done) throw new Refusal("上次的内容已保存成功，请返回后重新打开");
+  if (done) throw new Refusal("上次的内容已保存成功，请返回后重新打开", { code: "savedBefore" });
   const reply = save();
   db.insert("new_token_used", { token, time: now() });
   return reply;

@@ -1,16 +1,16 @@
 import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
-import { onShow } from "@/platform/screens";
 import { _err } from "@/trait/feedback";
 import {
   setDeposit,
   setMoney,
-  setRules,
+  settleNew,
   setSums,
   startMoney,
   handleDiscountRate,
   type BillReply,
+  type Conversion,
 } from "@/trait/logic/form";
 import { takeStorageSync } from "@/trait/storage";
 
@@ -36,10 +36,8 @@ export function useBillMoney(kind: PageModule) {
   const expenses = reactive({ items: "", sum: "" });
   const tell = (message: string | undefined) => void (message && _err(message));
 
-  onShow(() => {
-    expenses.items = takeStorageSync<string>("otherCostJson") || expenses.items;
-    expenses.sum = String(takeStorageSync<Value>("otherCostVal") || expenses.sum);
-  });
+  /** A saved bill keeps its amounts until its lines change. */
+  let isStored = false;
 
   const limited = { deposit: setDeposit, money: setMoney };
   return {
@@ -48,22 +46,33 @@ export function useBillMoney(kind: PageModule) {
     expenses,
     tell,
     followLines: (total: number) => tell(setSums(money, total)),
-    load({ class: header }: BillReply, depositSup: Value) {
+    load({ class: header }: BillReply, made?: Conversion) {
       const value = (field: string) => (header[field] ?? "") as Value;
       for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
         money[field] = value(field);
       }
       const { deposit, money: paid } = money;
-      Object.assign(money, { totalSum: value("total_sum"), depositGiven: deposit, moneyGiven: paid, depositSup });
+      money.totalSum = value("total_sum");
+      money.depositGiven = deposit;
+      money.moneyGiven = paid;
+      money.depositSup = made?.isOrder ? value("deposit") : 0;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: value("other_costJson"), sum });
+      isStored = !made;
+      if (made) settleNew(money);
     },
-    /** The company's settings may answer after the first lines. */
-    follow(sysCfg: SysCfg, isNew: boolean) {
+    follow(sysCfg: SysCfg) {
       const hasPoints = side === words.customer && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
       const integral = hasPoints ? (sysCfg.integral_proportion as Value) : 0;
-      setRules(money, { isAutoComplete: isOn(sysCfg[side.habit]), integral }, isNew);
+      const isAutoComplete = isOn(sysCfg[side.habit]);
+      if (isAutoComplete === money.isAutoComplete && integral === money.integral) return;
+      Object.assign(money, { isAutoComplete, integral });
+      if (!isStored) settleNew(money);
+    },
+    onHandBack() {
+      expenses.items = takeStorageSync<string>("otherCostJson") || expenses.items;
+      expenses.sum = String(takeStorageSync<Value>("otherCostVal") || expenses.sum);
     },
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {

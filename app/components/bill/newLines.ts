@@ -13,7 +13,7 @@ export function onNewLines(bill: Bill, told: (positions: number[]) => void) {
   let isOwn = false;
   watch(
     () => ({
-      isReady: bill.isReady,
+      isReady: bill.state === "ready",
       nums: new Map(bill.chooseGoodsList.map(({ uuid, nums }) => [uuid, Number(nums)])),
     }),
     (_, { isReady, nums }) => {

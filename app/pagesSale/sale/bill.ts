@@ -2,7 +2,6 @@ import { isNotOff } from "@contract/sysCfg";
 import { reactive } from "vue";
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
-import { onShow } from "@/platform/screens";
 import {
   _err,
   _hideLoading,
@@ -29,7 +28,7 @@ export const saleTypes: Record<SaleType, string> = { xs: "批发", ls: "零售" 
 const deliveryFields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
 
 /** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
-export function useSaleBill(onWarehouseSet: () => void) {
+export function useSaleBill() {
   const money = useBillMoney("sale");
   Object.assign(money.money, { isCz: isCanCz(), autoBalance: getStorageSync("autoBalance") === "1" });
   const sale = reactive({
@@ -53,7 +52,10 @@ export function useSaleBill(onWarehouseSet: () => void) {
     onLoaded,
     onNew,
     onCustomer: () => void fillDevInfo(),
-    onWarehouseSet,
+    onHandBack() {
+      const address = takeStorageSync<object>("addChooseRet");
+      if (address) deliverTo(address);
+    },
     onSysCfg: ({ isCanSalesman }) => void (sale.isCanSalesman = isNotOff(isCanSalesman)),
     record,
     saved: () => ({
@@ -62,7 +64,7 @@ export function useSaleBill(onWarehouseSet: () => void) {
     }),
   });
   const { bill } = form;
-  bill.formData.salesman = "";
+  for (const field of ["salesman", ...deliveryFields]) bill.formData[field] = "";
 
   function onLoaded({ class: header }: BillReply) {
     const value = (field: string) => (header[field] ?? "") as Value;
@@ -81,19 +83,15 @@ export function useSaleBill(onWarehouseSet: () => void) {
       saleOpen: Number(header.saleopen) === 1,
     });
     for (const field of deliveryFields) bill.formData[field] = value(field);
-    const salesman = header.salesmaninfo as Named | null | undefined;
-    if (salesman) choose("salesman", salesman);
+    bill.set("salesman", header.salesmaninfo as Named | null | undefined);
     salesmanInitLock = true;
   }
 
   function onNew() {
     sale.deliveryOpen = getStorageSync("deliveryOpenCfg") !== 2;
     sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
-    for (const field of deliveryFields) bill.formData[field] = "";
     bill.formData.deliverytime = getDateTime("nyr");
-    void getSalesmanState().then((state) => {
-      if (Number(state?.num) === 1 && state?.info && !bill.formData.salesman) choose("salesman", state.info);
-    });
+    void getSalesmanState().then((state) => Number(state?.num) === 1 && bill.preset("salesman", state?.info));
   }
 
   function record() {
@@ -107,11 +105,6 @@ export function useSaleBill(onWarehouseSet: () => void) {
       priceType: sale.saleType === "ls" ? 2 : 1,
       ...(isCz && autoBalance && { balance: dk }),
     };
-  }
-
-  function choose(field: string, { id, name }: Named) {
-    bill.formData[field] = id;
-    bill.formDataDis[field] = name;
   }
 
   /** Delivery data, stored value and salesman of the customer. */
@@ -128,17 +121,13 @@ export function useSaleBill(onWarehouseSet: () => void) {
       const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
       money.tell(setBalance(money.money, accAdd(info.balance, own)));
     }
-    if (info.salesmanInfo && !salesmanInitLock) choose("salesman", info.salesmanInfo);
+    if (!salesmanInitLock) bill.set("salesman", info.salesmanInfo);
     salesmanInitLock = false;
     if (isAsked) _suc("加载完成");
   }
 
   const deliverTo = ({ contacts = "", tel = "", add = "" }: { contacts?: string; tel?: string; add?: string }) =>
     void Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
-  onShow(() => {
-    const address = takeStorageSync<object>("addChooseRet");
-    if (address) deliverTo(address);
-  });
 
   function setSaleType(type: SaleType) {
     sale.saleType = type;

@@ -5,11 +5,29 @@ import { getDateTime } from "../../dateTime";
 import { getEditInfo } from "../../request";
 import { takeStorageSync } from "../../storage";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
-import type { BillHeader } from "./bill";
 import { isStored, loadCall, readSource } from "./source";
 
 type Value = string | number;
 
+/** The loaded header: names the engine reads, and whatever the kind adds. */
+export interface BillHeader {
+  id?: Value;
+  number?: string;
+  time?: string;
+  data?: string;
+  userinfo?: Named | null;
+  warehouseinfo?: Named | null;
+  customerinfo?: Named | null;
+  supplierinfo?: Named | null;
+  accountinfo?: Named | null;
+  type?: { nod: Value } | null;
+  file?: string;
+  fileThumb?: string;
+  filesThumbArr?: string[];
+  filesBigArr?: string[];
+  version?: Value;
+  [field: string]: unknown;
+}
 export interface HeadReply {
   class: BillHeader;
   [field: string]: unknown;

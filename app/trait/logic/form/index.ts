@@ -1,5 +1,6 @@
 export * from "./bill";
 export * from "./billList";
+export * from "./cart";
 export * from "./lines";
 export * from "./money";
 export * from "./openers";

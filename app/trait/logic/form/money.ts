@@ -231,10 +231,8 @@ export function setBalance(m: DueMoney, balance: Amount): Told {
   return giveUp(m);
 }
 
-/** The company's settings may answer after the first lines. */
-export function setRules(m: DueMoney, rules: Pick<DueMoney, "isAutoComplete" | "integral">, isNew: boolean) {
-  Object.assign(m, rules);
-  if (!isNew) return;
+/** What a new bill pays and earns under the company's settings, which may answer after its first lines. */
+export function settleNew(m: DueMoney) {
   takePoints(m);
   settle(m);
 }

@@ -1,10 +1,10 @@
 import { billKind, type PageModule } from "@contract/bills";
 import { cfgUiFeedback } from "@/config/feedback";
-import { whileHere } from "@/platform/screens";
+import { onceHere } from "@/platform/screens";
 import { mayDo } from "../../auth";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
-import { jump } from "../../navigation";
+import { asAddress, jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import { setStorageSync } from "../../storage";
 import type { BillHead } from "./head";
@@ -69,13 +69,13 @@ export async function subCommon(
     refuse(fault);
     return false;
   }
-  const { ok, message } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
+  const { ok, message, reply } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
   if (ok) {
     _suc(message);
     bill.isSaved = true;
     if (callback) callback();
     else {
-      whileHere(
+      onceHere(
         cfgUiFeedback.toastTime,
         () =>
           jump("rt", "/pagesCfg/common/suc", {
@@ -98,9 +98,17 @@ export async function subCommon(
     const sure = await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`);
     return sure && subCommon(bill, form, options, 1);
   }
-  if (isSerialRefusal(message)) await handleSerials(bill, message, toEditSerial);
+  if (reply?.code === "savedBefore") await openSaved(bill.kind, form);
+  else if (isSerialRefusal(message)) await handleSerials(bill, message, toEditSerial);
   else _err(message);
   return false;
+}
+
+/** The reply to an earlier save was lost, and the form has been changed since. */
+async function openSaved(kind: PageModule, { id, number }: Params) {
+  const question = "上次的内容已保存成功，后来的修改还没有保存。打开已保存的单据吗？";
+  const address = asAddress(`/${billKind(kind).pkg}/${kind}/${kind}`);
+  if (await _cfm(question, { confirmText: "打开" })) jump("rt", address, Number(id) ? { id } : { number });
 }
 
 async function handleSerials(bill: BillHead, message: string, toEditSerial: SubOptions["toEditSerial"]) {
@@ -120,8 +128,7 @@ async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Pro
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
   if (ok) {
     _suc(direction === "z" ? "审核成功" : "反审核成功");
-    // Also when another screen was opened meanwhile: the bill below would show what it was.
-    setTimeout(() => void bill.init(), cfgUiFeedback.toastTime);
+    void bill.init();
   } else if (isLinked(message)) {
     if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);

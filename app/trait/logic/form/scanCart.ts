@@ -1,12 +1,13 @@
 import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
-import { whileHere } from "@/platform/screens";
+import { stack, whileHere } from "@/platform/screens";
 import { accAdd, accMul } from "../../accCalc";
 import { _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { _scan } from "../../scanner";
 import { getStorageSync } from "../../storage";
 import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { personOf, type Bill } from "./bill";
+import { canChange, isPlaced } from "./openers";
 import { codesOf, fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
 
 type Value = string | number;
@@ -136,17 +137,19 @@ export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleT
   }
 
   async function scanCodeMain(code: string, autoRescan: boolean) {
+    if (!(await isPlaced(bill))) return;
     if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
     const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
-    if (!found) return;
+    if (!found || !canChange(bill)) return;
     known.set(code, found);
-    if (found.method === "toChoose") return choose(code);
+    if (found.method === "toChoose") return void (stack.top() === bill.screen && choose(code));
     if (found.method === "add") addGoods(found);
     else if (found.method !== "toSetSerial" || arrives()) return;
     else addSerial(found, found.code ?? code);
     if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, scanCode, bill.screen);
   }
   async function scanCode() {
+    if (!(await isPlaced(bill))) return;
     if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
     const code = await _scan();
     if (code) await scanCodeMain(code, true);

@@ -2,7 +2,7 @@ import { billKind, type PageModule } from "@contract/bills";
 import { getStorageSync } from "../../storage";
 
 /** A way to make a new bill from another one. */
-interface Conversion {
+export interface Conversion {
   /** Stands in the address, beside the other bill's `id`. */
   flag: string;
   /** Without one it is titled like any new bill. */
