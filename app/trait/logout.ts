@@ -1,7 +1,6 @@
-import { authRoutes } from "@/config/routes";
 import { cfgUiFeedback } from "@/config/feedback";
+import { handleNotLogin } from "./auth";
 import { _cfm, _err, _suc } from "./feedback";
-import { jump } from "./navigation";
 import { postByToken } from "./request";
 import { dropPicks, removeStorageSync } from "./storage";
 
@@ -22,7 +21,8 @@ const loginKeys = [
 export function clear() {
   loginKeys.forEach(removeStorageSync);
   dropPicks();
-  setTimeout(() => jump("rl", authRoutes.notLogin.page), cfgUiFeedback.toastTime);
+  // The login may be open by then, and typed into.
+  setTimeout(handleNotLogin, cfgUiFeedback.toastTime);
 }
 
 export async function does() {

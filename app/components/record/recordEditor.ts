@@ -1,6 +1,6 @@
 import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
-import { stack, useQuery, useScreen, whileHere } from "@/platform/screens";
+import { stack, useQuery, useScreen, onceHere } from "@/platform/screens";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
@@ -107,7 +107,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
       const isLost = !ok && !message && !posted.settled;
       if (ok || isLost) tellList();
       if (!ok) return false;
-      if (!thenNext) whileHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
+      if (!thenNext) onceHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
       return true;
     });
     if (!thenNext || !saved) return;
