@@ -4,6 +4,7 @@ import type { Ask } from "../../test/client";
 import { checkBooks, pictureOf } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { balance } from "../books/books";
+import { saveSettings } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -127,4 +128,24 @@ test("a top-up with a gift is spent, and then cannot be taken back", async () =>
   await audit("sale", sale.id, "f");
   expect(await audit("store", id, "f")).toMatchObject(done);
   expect([stored(), balance(server.db, "account", account)]).toEqual(["0", "0"]);
+});
+
+test("two who take the money for one sale at once: one receipt is booked, also when both were drafts", async () => {
+  const { post, goods, customer, account, receive, audit } = start();
+  const item = goods();
+  const [first, second] = [
+    await post("sale", [{ goods: item, nums: 1, price: 260 }]),
+    await post("sale", [{ goods: item, nums: 1, price: 300 }]),
+  ];
+  const late = refused("合计金额不能超过未结算金额");
+  const both = await Promise.all([receive(260, { saleId: first.id }), receive(260, { saleId: first.id })]);
+  expect(both.map(({ reply }) => reply.state).toSorted()).toEqual(["error", "success"]);
+  expect([owes(customer), balance(server.db, "account", account)]).toEqual(["300", "260"]);
+
+  saveSettings(server.db, { auto_auditing: "0" });
+  const drafts = [await receive(300, { saleId: second.id }), await receive(300, { saleId: "" })];
+  saveSettings(server.db, { auto_auditing: "1" });
+  expect(await audit("gather", drafts[0]!.id, "z")).toMatchObject(done);
+  expect(await audit("gather", drafts[1]!.id, "z")).toMatchObject(late);
+  expect(owes(customer)).toBe("0");
 });

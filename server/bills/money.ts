@@ -13,6 +13,8 @@ export interface MoneyPosted {
   hxMethod: string;
   /** The bill that the amount is for, before all others. */
   first: number | null;
+  /** Made to pay what is open, and no more: two who take the money for one bill at once do not both book it. */
+  paysOpen?: boolean;
 }
 
 export interface Settlement {
@@ -33,6 +35,15 @@ function inOrder(items: OpenItem[], { hxMethod, first }: MoneyPosted): OpenItem[
   return [...sorted.filter(({ id }) => id === first), ...sorted.filter(({ id }) => id !== first)];
 }
 
+function demandOpen(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]) {
+  const { first } = JSON.parse(bill.posted) as MoneyPosted;
+  const isOwn = first && db.get(`SELECT 1 FROM bill WHERE id = ? AND ${partner} = ?`, first, bill[partner]);
+  const isClosed = isOwn && !items.some(({ id }) => id === first);
+  if (isClosed || sumOf(items.map(({ open }) => open)).lt(bill.total)) {
+    throw new Refusal("合计金额不能超过未结算金额");
+  }
+}
+
 function checkRows(rows: Settlement[], items: OpenItem[]) {
   const open = new Map(items.map((item) => [item.id, exact(item.open)]));
   for (const { item, amount } of rows) {
@@ -51,6 +62,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const isBoth = settles === "both";
   const items = openItems(db, partner, [["party = ?", bill[partner]], !isBoth && notAdvance, ["open <> 0"]]);
   if (!isBoth && (posted.hxMethod === "old" || posted.hxMethod === "new")) {
+    if (posted.paysOpen) demandOpen(db, partner, bill, items);
     db.run("DELETE FROM settlement WHERE bill = ?", bill.id);
     for (const [item, amount] of allocate(inOrder(items, posted), bill.total)) {
       db.insert("settlement", { bill: bill.id, partner, item, amount });

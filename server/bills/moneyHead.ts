@@ -75,8 +75,13 @@ export function readMoneyBill(call: Call, page: MoneyBillKind) {
   if (page === "store" && money.lte(0)) throw new Refusal("储值金额必须大于0");
   if (total.eq(0) && money.eq(0) && !items.length) throw new Refusal("请输入金额");
 
-  const first = idOf(fields, page === "gather" ? "saleId" : "purchaseId");
-  const posted: MoneyPosted = { hxMethod: fields.hxMethod ?? "", first };
+  /** Only the quick forms send it, empty when they were opened for no bill. */
+  const made = page === "gather" ? "saleId" : "purchaseId";
+  const posted: MoneyPosted = {
+    hxMethod: fields.hxMethod ?? "",
+    first: idOf(fields, made),
+    ...(fields[made] !== undefined && { paysOpen: true }),
+  };
   const head = {
     ...{ customer: null, supplier: null },
     ...common,

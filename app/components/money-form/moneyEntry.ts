@@ -17,6 +17,13 @@ import { setStorageSync, takeStorageSync } from "@/trait/storage";
 
 type Value = string | number;
 
+interface Loaded {
+  money?: Value;
+  discount?: Value;
+  accountList?: AccountShare[];
+  billList?: OpenBill[];
+}
+
 /** How a kind calls its account and its amount. */
 export interface MoneyWords {
   account: string;
@@ -65,8 +72,8 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
       if (picked) entry.accounts = [{ account: picked.id, accountDis: picked.name, money: entry.money }];
     },
     load(header: BillHeader) {
-      const { money, discount, accountList, billList } = header as BillHeader & Partial<Record<string, never>>;
-      Object.assign(entry, { money, discount, accounts: accountList ?? [], bills: billList ?? [] });
+      const { money = "", discount = "0", accountList = [], billList = [] } = header as Loaded;
+      Object.assign(entry, { money, discount, accounts: accountList, bills: billList });
     },
     fault(): string | undefined {
       const isPaid = entry.accounts.length > 0 && entry.accounts.every(({ account }) => account);
