@@ -62,6 +62,16 @@ export async function checkBooks(db: Db, ask: Ask) {
   const { info: total } = await ask("/room/getTotal");
   const { cost } = db.get<{ cost: number }>("SELECT sum(cost) / 10000.0 AS cost FROM stock")!;
   expect(Math.abs(Number((total as { stockMoney: string }).stockMoney) - cost)).toBeLessThan(0.01);
+  const splits: Record<string, number>[] = [{}, { openAttr: 1 }, { isBatch: 1, openAttr: 1 }];
+  for (const split of splits) {
+    const { info: rows } = await ask("/room/lists", { ...split, disZero: 1, limit: 1000 });
+    const shown = { stock: sum(rows as object[], "stock"), stockMoney: sum(rows as object[], "stockMoney") };
+    const { stock, stockMoney } = total as Record<string, string>;
+    expect(shown, "rows of stock add up to its total").toEqual({
+      stock: Number(stock),
+      stockMoney: Number(stockMoney),
+    });
+  }
   await checkArrears(ask, "customer");
   await checkArrears(ask, "supplier");
   await checkAccounts(ask);

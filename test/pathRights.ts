@@ -182,7 +182,14 @@ export const pathRights: Rows = {
 
   "receivable_arrears/count": "quiet",
 
+  "room/lists": "room_add",
   "room/getTotal": "quiet",
+  "room/detail": "room_add",
+  "room/flowing": "room_add",
+  "room/getNumsInfo": "room_add",
+  "room/getPdQInfo": "room_add",
+  "room_expire/lists": "room_add",
+  "room_warning/lists": "room_add",
 
   "root/get_root": "senior_form + senior_add",
   "root/set_root": "senior_form + senior_add",
@@ -201,6 +208,7 @@ export const pathRights: Rows = {
   "serial/lists": "login",
   "serial/lists?getType=lists": "data_form",
   "serial/getInfo": "login",
+  "serial/trackDetail": "data_form",
 
   ...bill("sor", "sor"),
   "sor/infoLists": "sor_form + data_form",

@@ -28,7 +28,9 @@ export interface List extends Selection {
   columns: string;
   /** Column that names one row, where rows are many and columns dear: only those of the page are then worked out. */
   key?: string;
-  /** Columns whose rows make one row of the list together. */
+  /** Values of the "?" in `from`. */
+  joins?: Value[];
+  /** Columns whose rows make one row of the list together, with their HAVING. */
   group?: string;
   /** Order without a wish of the caller. */
   order: string;
@@ -101,11 +103,11 @@ interface Source {
  * a page of a broad keyword then ends after its last row instead of after the last hit.
  */
 function sourceOf(call: Call, wanted: List): Source {
-  const { from, order, search } = wanted;
-  const found = order === `${search?.id} DESC` && hitsOf(call, wanted);
+  const { from, order, search, joins = [], group } = wanted;
+  const found = !group && order === `${search?.id} DESC` && hitsOf(call, wanted);
   if (!found) {
     const { where, values } = select(call, wanted);
-    return { from, order, where: wanted.group ? `${where} GROUP BY ${wanted.group}` : where, values };
+    return { from, order, where: group ? `${where} GROUP BY ${group}` : where, values: [...joins, ...values] };
   }
   const [sql, ...searched] = found;
   const conditions = conditionsOf(call, wanted).filter(Boolean);
@@ -114,7 +116,7 @@ function sourceOf(call: Call, wanted: List): Source {
     from: `(${sql}) CROSS JOIN ${from}`,
     order: "found DESC",
     where,
-    values: [...searched, ...values],
+    values: [...searched, ...joins, ...values],
     count: conditions.length ? undefined : [sql, ...searched],
   };
 }

@@ -10,7 +10,7 @@ interface Axis extends Option {
 }
 
 /** The attributes whose values the items combine, in the order in which the items' keys name them. */
-function axesOf(db: Db, goods: number, items: Item[]): Axis[] {
+export function axesOf(db: Db, goods: number, items: Item[]): Axis[] {
   const values = db.all<Option & { pid: number; title: string }>(
     `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
      JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,

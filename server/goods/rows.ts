@@ -35,7 +35,7 @@ export function unitChoice({ goods, units }: StoredGoods) {
 }
 
 /** "2 箱 / 3 瓶" */
-function inWords(units: GoodsUnit[], pieces: string): string {
+export function inWords(units: GoodsUnit[], pieces: string): string {
   let rest = exact(pieces).abs();
   const parts = bySize(units)
     .toReversed()

@@ -4,6 +4,7 @@ import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
+import { goodsFilters } from "../goods/filters";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
@@ -12,7 +13,6 @@ import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
 import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
-import { contains, inClass } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 import attribute from "./attribute";
@@ -31,8 +31,6 @@ function rowReader(call: Call) {
   };
 }
 
-const texts = ["name", "number", "spec", "location", "data"];
-
 function lists(call: Call) {
   const { fields } = call;
   const read = rowReader(call);
@@ -41,14 +39,7 @@ function lists(call: Call) {
     {
       columns: "goods.id",
       from: "goods",
-      filters: {
-        ...Object.fromEntries(texts.map((name) => [name, contains(`goods.${name}`)])),
-        code: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("code")})`,
-        brand: "brand = ?",
-        unit: `goods.id IN (WITH asked (unit) AS (SELECT CAST(? AS INTEGER))
-          SELECT id FROM goods JOIN asked USING (unit) UNION SELECT goods FROM goods_unit JOIN asked USING (unit))`,
-        class: inClass("class", "goods_class"),
-      },
+      filters: goodsFilters,
       stopped: "productstate",
       search: { kind: "goods", id: "goods.id" },
       sort: { id: "goods.id", name: "name", number: "number" },

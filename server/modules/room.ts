@@ -1,28 +1,50 @@
 import type { Module } from "../calls/call";
-import { select } from "../calls/lists";
+import { idOf } from "../calls/fields";
+import { joined } from "../calls/lists";
 import { granted, hidePrices, holds } from "../calls/rights";
-import { writers } from "../calls/texts";
-import { readSettings } from "../company";
+import { Refusal } from "../refusal";
+import { stockDetail } from "../stock/detail";
+import { stockWriter } from "../stock/goodsFacts";
+import { movements } from "../stock/movements";
+import { stockTotals } from "../stock/query";
+import { stockRow, stockRows } from "../stock/rows";
 
 export default {
+  lists: { right: "room_add", read: stockRows },
   getTotal: {
     right: "quiet",
     read(call) {
-      const { db, user } = call;
-      const { where, values } = select(call, {
-        from: "stock",
-        where: [!holds(user, "room_add") && ["0"], granted(db, user, "db_warehouse", "warehouse")],
-        filters: { warehouse: "warehouse = ?" },
-      });
-      const sums = db.get<{ stock: string; stock1: string; cost: string }>(
-        `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1,
-           decimal(ifnull(sum(cost), 0)) AS cost FROM stock ${where}`,
+      const { money, quantity, isStock1 } = stockWriter(call);
+      const sums = holds(call.user, "room_add") ? stockTotals(call) : { amount: "0", nums1: "0", cost: "0" };
+      const totals = { stock: quantity(sums.amount), stock1: quantity(sums.nums1), stockMoney: money(sums.cost) };
+      const [info] = hidePrices(call.user, [totals], { purchase: ["stockMoney"] });
+      return { info: { ...info!, isStock1 } };
+    },
+  },
+  detail: { right: "room_add", read: (call) => ({ info: stockDetail(call) }) },
+  flowing: { right: "room_add", read: movements },
+  getNumsInfo: { right: "room_add", read: (call) => ({ info: stockRow(call) }) },
+  /**
+   * Where a goods is corrected: in the only warehouse, or in one that the user chooses among those that had it.
+   * What never lay anywhere is entered where the company keeps its goods.
+   */
+  getPdQInfo: {
+    right: "room_add",
+    read({ db, user, fields }) {
+      const { where, values } = joined([
+        ["is_stop = 0"],
+        granted(db, user, "warehouse", "id"),
+        granted(db, user, "db_warehouse", "id"),
+      ]);
+      const open = db.all<{ id: number; name: string }>(
+        `SELECT id, name FROM warehouse ${where} ORDER BY is_def DESC, id`,
         ...values,
-      )!;
-      const { money, quantity } = writers(db);
-      const totals = { stock: quantity(sums.stock), stock1: quantity(sums.stock1), stockMoney: money(sums.cost) };
-      const [info = totals] = hidePrices(user, [totals], { purchase: ["stockMoney"] });
-      return { info: { ...info, isStock1: Number(readSettings(db).enable_nums1) } };
+      );
+      const isKnown = !!db.get("SELECT 1 FROM stock WHERE goods = ?", idOf(fields, "goodsId"));
+      const [first] = open;
+      if (!first) throw new Refusal("没有可盘点的仓库");
+      if (isKnown && open.length > 1) return { info: { op: "chooseWare", warehouse: "", warehouseName: "" } };
+      return { info: { op: "", warehouse: first.id, warehouseName: first.name } };
     },
   },
 } satisfies Module;

@@ -1,9 +1,13 @@
+import { visible } from "../bills/bill";
 import type { Call, Module } from "../calls/call";
+import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
+import { goodsFilters } from "../goods/filters";
 import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
-import { contains, inClass } from "../records/kind";
+import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
+import { movementName, pageOf } from "../stock/movements";
 
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 
@@ -27,6 +31,16 @@ interface Tracked {
   warehouse: string;
 }
 
+interface Moved {
+  id: number;
+  type: number;
+  module: string;
+  goods: number;
+  bill: number | null;
+  number: string;
+  time: string;
+}
+
 const status = `CASE WHEN ${isInStock("serial")} THEN '未销售' WHEN ${isSold("serial")} THEN '已销售' ELSE '其他' END`;
 /** Where it lies, or lay last. */
 const place = `(SELECT warehouse FROM book_serial WHERE goods = serial.goods AND code = serial.code
@@ -48,14 +62,10 @@ const track = (call: Call) =>
         ],
       ],
       filters: {
+        ...goodsFilters,
         keyword: contains("serial.code || ' ' || goods.name"),
-        code: contains("serial.code"),
-        codes: `goods.id IN (SELECT goods FROM barcode WHERE ${contains("code")})`,
-        ...Object.fromEntries(
-          ["name", "number", "spec", "location", "data"].map((name) => [name, contains(`goods.${name}`)]),
-        ),
-        ...{ warehouse: `${place} = CAST(? AS INTEGER)`, class: inClass("class", "goods_class") },
-        ...{ brand: "brand = ?", unit: "goods.unit = ?" },
+        ...{ code: contains("serial.code"), codes: goodsFilters.code! },
+        warehouse: `${place} = CAST(? AS INTEGER)`,
       },
       sort: { id: "serial.id", code: "serial.code" },
       order: "serial.id DESC",
@@ -72,6 +82,31 @@ export default {
   lists: {
     right: (call) => (isTracking(call) ? "data_form" : "login"),
     read: (call) => (isTracking(call) ? track(call) : pick(call)),
+  },
+  /** The bills that moved a serial number, the last one first. */
+  trackDetail: {
+    right: "data_form",
+    read: (call) =>
+      list<Moved>(
+        call,
+        {
+          columns: "book.id, type, module, book.goods, bill.id AS bill, ifnull(bill.number, '') AS number, book.time",
+          from: "book_serial book LEFT JOIN bill ON bill.id = book.bill",
+          where: [
+            [
+              `(book.goods, book.attr, book.code) = (SELECT goods, attr, code FROM book_serial WHERE id = ?)`,
+              idOf(call.fields),
+            ],
+            granted(call.db, call.user, "db_warehouse", "book.warehouse"),
+            ...visible(call, ["warehouse"]),
+          ],
+          order: "book.id DESC",
+        },
+        ({ id, type, module, goods, bill, number, time }) => ({
+          ...{ id, type: { name: movementName(type) }, module: pageOf(module) },
+          typedata: { id: bill, goods, number, time },
+        }),
+      ),
   },
   /** May the scanned code go on this line? */
   getInfo: {

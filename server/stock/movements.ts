@@ -1,0 +1,112 @@
+import { billKinds, EMPTY_BATCH, type PageModule } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
+import { visible } from "../bills/bill";
+import { mayOpen } from "../books/ledger";
+import { OPENING_STOCK } from "../books/stock";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { list, type Condition } from "../calls/lists";
+import { granted, hidePrices } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { readSettings } from "../company";
+import { itemOf } from "../goods/references";
+import { contains, nameOf } from "../records/kind";
+
+/** What moves goods, by its code in the book of stock. Only some are valued at cost. */
+const types: Record<number, { name: string; isAtCost?: true }> = {
+  ...{ 1: { name: "进货" }, 3: { name: "进货退货" }, 4: { name: "销售" }, 5: { name: "销售退货" } },
+  ...{ 6: { name: "零售" }, 7: { name: "零售退货" }, 10: { name: "其他入库" }, 11: { name: "其他出库" } },
+  ...{ 12: { name: "盘点", isAtCost: true }, 13: { name: "期初库存", isAtCost: true } },
+  ...{ 18: { name: "调拨", isAtCost: true }, 19: { name: "组装拆卸", isAtCost: true } },
+};
+const TRANSFER = 18;
+const atCost = Object.keys(types)
+  .filter((code) => types[Number(code)]?.isAtCost)
+  .join(", ");
+const valueSql = `abs(iif(book.type IN (${atCost}), book.cost, book.total))`;
+
+interface Moved {
+  id: number;
+  goods: number;
+  type: number;
+  module: string;
+  bill: number | null;
+  amount: string;
+  nums1: string;
+  value: string;
+  time: string;
+  number: string;
+  maker: string;
+  partner: string;
+}
+
+/** The page module that shows what caused a movement, "" where there is none. */
+export const pageOf = (module: string) => (module === OPENING_STOCK || Object.hasOwn(billKinds, module) ? module : "");
+export const movementName = (type: number) => types[type]?.name ?? "";
+
+/** The row of a stock list that a movement belongs to. */
+const ofSpot = (id: number | null): Condition => [
+  `(book.goods, book.attr, book.warehouse, book.batch, book.product_time) =
+     (SELECT goods, attr, warehouse, batch, product_time FROM book_stock WHERE id = ?)`,
+  id,
+];
+
+/** What a movement is called from where the goods stand. */
+function directionOf(type: number, isIn: boolean) {
+  if (type === TRANSFER) return isIn ? "调入" : "调出";
+  return isIn ? "增加" : "减少";
+}
+
+/** Every movement of a goods, newest first. */
+export function movements(call: Call) {
+  const { db, user, fields } = call;
+  const { money, quantity } = writers(db);
+  const attr = itemOf(fields.attr);
+  const isNums1 = Number(readSettings(db).enable_nums1);
+  return list<Moved>(
+    call,
+    {
+      columns: `book.id, book.goods, book.type, book.module, book.bill, decimal(book.amount) AS amount,
+        decimal(abs(book.nums1)) AS nums1, decimal(${valueSql}) AS value, book.time, ifnull(bill.number, '') AS number,
+        ${nameOf("user", "bill.user")} AS maker,
+        ${nameOf("customer", "bill.customer")} || ${nameOf("supplier", "bill.supplier")} AS partner`,
+      from: "book_stock book LEFT JOIN bill ON bill.id = book.bill",
+      where: [
+        granted(db, user, "db_warehouse", "book.warehouse"),
+        ...visible(call, ["warehouse"]),
+        attr && ["book.attr = ?", attr],
+        // Missing: any; empty: what lies there without a batch.
+        fields.batch !== undefined && ["book.batch = ?", fields.batch === EMPTY_BATCH ? "" : fields.batch],
+        !!fields.tid && ofSpot(idOf(fields, "tid")),
+      ],
+      filters: {
+        ...{ goods: "book.goods = ?", warehouse: "book.warehouse = ?" },
+        ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
+        ...{ account: "bill.account = ?", keyword: contains("bill.number || char(10) || bill.data") },
+      },
+      time: "book.time",
+      sort: { time: "book.time", number: "number", nums: "abs(book.amount)", total: valueSql },
+      order: "book.time DESC, book.id DESC",
+    },
+    ({ id, type, module, bill, amount, maker, partner, ...row }) => {
+      const size = exact(amount).abs();
+      const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
+      const isPriceHidden = types[type]?.isAtCost || ["purchase", "rePurchase", "otPurchase"].includes(module);
+      const shown = {
+        ...{
+          id,
+          type: { nod: type, name: movementName(type) },
+          direction: directionOf(type, !amount.startsWith("-")),
+        },
+        ...{ totalNums: quantity(size.toFixed()), isNums1, nums1: quantity(row.nums1) },
+        ...{ number: row.number, time: row.time, price: money(each), totalMoney: money(row.value) },
+        personinfo: partner ? { name: partner } : null,
+        userinfo: maker ? { name: maker } : null,
+        module: pageOf(module),
+        root: mayOpen(user, module as PageModule),
+        typedata: { id: bill, goods: row.goods },
+      };
+      return isPriceHidden ? hidePrices(user, [shown], { purchase: ["price", "totalMoney"] })[0]! : shown;
+    },
+  );
+}

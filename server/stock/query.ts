@@ -1,0 +1,122 @@
+import { placesOf } from "../../contract/sysCfg";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { joined, select, type Condition, type List, type Selection } from "../calls/lists";
+import { granted } from "../calls/rights";
+import { readSettings } from "../company";
+import type { Value } from "../db/database";
+import { goodsFilters } from "../goods/filters";
+import { contains } from "../records/kind";
+
+/** What parts the stock of a goods into rows of their own. */
+export interface Split {
+  attr?: boolean;
+  warehouse?: boolean;
+  batch?: boolean;
+  product_time?: boolean;
+}
+
+/** One row of stock, in base units; what the split does not tell is null. */
+export interface Held {
+  goods: number;
+  attr: string | null;
+  warehouse: number | null;
+  batch: string | null;
+  product_time: string | null;
+  amount: string;
+  nums1: string;
+  cost: string;
+}
+
+/** Where the caller looks: his warehouses, less those that the filters leave out. */
+function placeOf({ db, user, fields }: Call): { sql: string; values: Value[] } {
+  const warehouse = idOf(fields, "warehouse");
+  const { where, values } = joined([
+    ["stock.goods = goods.id"],
+    warehouse !== null && ["stock.warehouse = ?", warehouse],
+    granted(db, user, "db_warehouse", "stock.warehouse"),
+    !!fields.batch && [contains("stock.batch"), fields.batch],
+  ]);
+  return { sql: where.replace("WHERE", "ON"), values };
+}
+
+/** Which goods the caller asks for. */
+const goodsOf = (where: Condition[] = [], hasItems = false): Selection => {
+  const { warehouse: _, ...filters } = goodsFilters;
+  const items = hasItems
+    ? contains("item.name")
+    : `goods.id IN (SELECT goods FROM goods_item WHERE ${contains("name")})`;
+  return { from: "goods", where, filters: { ...filters, attrStr: items }, search: { kind: "goods", id: "goods.id" } };
+};
+
+/**
+ * Goods cost the same in every batch of a place: its value is divided by what lies there, to the last place of amounts,
+ * so that the batches add up to it. Elsewhere the booked cost tells it at once.
+ */
+function costOf({ db, fields }: Call, { batch, product_time }: Split = {}): string {
+  if (!batch && !product_time && !fields.batch) return "stock.cost";
+  const least = 10 ** Math.max(4 - placesOf(readSettings(db).price_decimal_digits), 0);
+  const until =
+    "sum(whole.amount) FILTER (WHERE (whole.batch, whole.product_time) <= (stock.batch, stock.product_time))";
+  const share = (amount: string) => `round(1.0 * sum(whole.cost) * (${amount}) / sum(whole.amount) / ${least})`;
+  return `ifnull((SELECT ${least} * (${share(until)} - ${share(`${until} - stock.amount`)}) FROM stock whole
+    WHERE whole.goods = stock.goods AND whole.attr = stock.attr AND whole.warehouse = stock.warehouse), stock.cost)`;
+}
+
+export interface Asked {
+  split: Split;
+  where?: Condition[];
+  /** Only where something lies. */
+  hidesZero?: boolean;
+  /** Also goods that never lay anywhere. */
+  hasAbsent?: boolean;
+  /** Also stopped goods of which nothing is left. */
+  hasStopped?: boolean;
+}
+
+const parts = {
+  attr: "ifnull(item.item, '')",
+  warehouse: "stock.warehouse",
+  batch: "stock.batch",
+  product_time: "stock.product_time",
+};
+const partNames = Object.keys(parts) as (keyof Split)[];
+
+const sumsOf = (cost: string) => `decimal(ifnull(sum(stock.amount), 0)) AS amount,
+  decimal(ifnull(sum(stock.nums1), 0)) AS nums1, decimal(ifnull(sum(${cost}), 0)) AS cost`;
+
+/** Everything that tells how much there is comes from this one query: a list of stock in any split. */
+export function stockList(call: Call, asked: Asked): List {
+  const { split, where, hidesZero = false, hasAbsent = false, hasStopped = false } = asked;
+  const place = placeOf(call);
+  const cost = costOf(call, split);
+  const key = ["goods.id", ...partNames.filter((name) => split[name]).map((name) => parts[name])];
+  const shown = partNames.map((name) => `${split[name] ? parts[name] : "NULL"} AS ${name}`);
+  const isOuter = hasAbsent && !hidesZero && !call.fields.batch;
+  // Stopped goods are told as long as some of them lie there.
+  const isKept = hidesZero ? "" : hasStopped ? "1 OR" : "productstate = 0 OR";
+  return {
+    ...goodsOf(where, split.attr),
+    columns: `goods.id AS goods, ${shown.join(", ")}, ${sumsOf(cost)}`,
+    from: `goods ${split.attr ? "LEFT JOIN goods_item item ON item.goods = goods.id" : ""}
+      ${isOuter ? "LEFT" : ""} JOIN stock ${place.sql} ${split.attr ? "AND stock.attr = ifnull(item.item, '')" : ""}`,
+    joins: place.values,
+    group: `${key.join(", ")} HAVING ${isKept} sum(stock.amount) <> 0`,
+    order: ["goods.id DESC", ...key.slice(1)].join(", "),
+    sort: {
+      ...{ id: "goods.id", name: "goods.name", stock: "sum(stock.amount)", nums: "sum(stock.amount)" },
+      stockMoney: `sum(${cost})`,
+    },
+  };
+}
+
+/** The sums of all rows that such a list has, whatever their split. */
+export function stockTotals(call: Call): Pick<Held, "amount" | "nums1" | "cost"> {
+  const place = placeOf(call);
+  const { where, values } = select(call, goodsOf());
+  return call.db.get<Held>(
+    `SELECT ${sumsOf(costOf(call))} FROM goods JOIN stock ${place.sql} ${where}`,
+    ...place.values,
+    ...values,
+  )!;
+}

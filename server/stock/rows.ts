@@ -1,0 +1,91 @@
+import { exact } from "../../contract/decimal";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { joined, list, type Condition } from "../calls/lists";
+import { granted, hidePrices } from "../calls/rights";
+import { itemChoice } from "../goods/attributes";
+import { pricesOf, unitIn } from "../goods/prices";
+import { itemOf } from "../goods/references";
+import { named } from "../records/names";
+import { Refusal } from "../refusal";
+import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
+import { stockList, type Held, type Split } from "./query";
+
+const isAsked = (value: string | undefined) => value === "1";
+
+export const splitOf = ({ fields }: Pick<Call, "fields">): Split => ({
+  attr: isAsked(fields.openAttr),
+  warehouse: isAsked(fields.openWarehouse) || isAsked(fields.isBatch),
+  batch: isAsked(fields.openBatch) || isAsked(fields.isBatch),
+});
+
+/** What running orders of customers and suppliers still ask for, where the row stands. */
+function orderedOf({ db, user, fields }: Call, { goods, attr, warehouse, batch }: Held) {
+  const { where, values } = joined([
+    ["line.goods = ?", goods],
+    ["bill.kind IN ('sor', 'bor') AND approved = 1 AND is_stop = 0 AND state < 2 AND base > done"],
+    attr !== null && ["line.attr = ?", attr],
+    batch !== null && ["line.batch = ?", batch],
+    (warehouse ?? idOf(fields, "warehouse")) !== null && ["line.warehouse = ?", warehouse ?? idOf(fields, "warehouse")],
+    granted(db, user, "db_warehouse", "line.warehouse"),
+  ]);
+  const rows = db.all<{ kind: "sor" | "bor"; open: string }>(
+    `SELECT bill.kind, decimal(sum(base - done)) AS open FROM bill_line line JOIN bill ON bill.id = line.bill
+     ${where} GROUP BY bill.kind`,
+    ...values,
+  );
+  const open = (kind: string) => rows.find((row) => row.kind === kind)?.open ?? "0";
+  return { sor: open("sor"), bor: open("bor") };
+}
+
+/** Turns a row of the query into one of the stock list. */
+function rowShower(call: Call) {
+  const read = goodsReader(call);
+  const { money, quantity, quantityOf, unitOf, beside, isStock1 } = stockWriter(call);
+  return (held: Held) => {
+    const stored = read(held.goods);
+    const { amount, attr, warehouse, batch } = held;
+    const { brandinfo, ...facts } = goodsFacts(call, stored);
+    const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
+    const { attr_nums, attr_string, attrSameNameStr } = itemChoice(call.db, held.goods, stored.items);
+    const { sor, bor } = orderedOf(call, held);
+    const each = exact(amount).eq(0) ? "0" : exact(held.cost).div(amount).toFixed();
+    return {
+      ...facts,
+      ...{ attr: attr ?? "", attrFull: itemName(stored, attr), attr_nums, attr_string, attrSameNameStr },
+      brand_string: brandinfo?.name ?? "",
+      ...{ stock: quantityOf(stored, amount), stockF: beside(stored, amount), unitinfo: unitOf(stored, amount) },
+      ...{ stockBuy: money(each), stockMoney: money(held.cost), isStock1, stock1: quantity(held.nums1) },
+      canNums: quantityOf(stored, exact(amount).minus(sor).toFixed()),
+      ...{ sorNums: quantityOf(stored, sor), borNums: quantityOf(stored, bor) },
+      ...{ sell: money(sell), retail: money(retail) },
+      ...(warehouse !== null && { warehouse, warehouseinfo: named(call.db, "warehouse", warehouse) }),
+      ...(batch !== null && { batch }),
+    };
+  };
+}
+
+const hidden = { purchase: ["stockBuy", "stockMoney"], sale: ["sell", "retail"] } as const;
+type Shown = ReturnType<ReturnType<typeof rowShower>>;
+const hideFrom = (call: Call, rows: Shown[]) =>
+  hidePrices(call.user, rows, { purchase: [...hidden.purchase], sale: [...hidden.sale] });
+
+export function stockRows(call: Call) {
+  const split = splitOf(call);
+  const asked = { split, hidesZero: isAsked(call.fields.disZero), hasAbsent: !split.warehouse };
+  const answer = list<Held>(call, stockList(call, asked), rowShower(call));
+  return { ...answer, info: hideFrom(call, answer.info as Shown[]) };
+}
+
+/** One row of that list, as it is now. */
+export function stockRow(call: Call) {
+  const { goods, warehouse = "", isAssist = "" } = call.fields;
+  const attr = itemOf(call.fields.attr);
+  const asked = { ...call, fields: { warehouse, isAssist, limit: "1" } };
+  const where = [["goods.id = ?", idOf({ id: goods })], attr && ["ifnull(item.item, '') = ?", attr]] as Condition[];
+  const wanted = stockList(asked, { split: { attr: !!attr }, where, hasAbsent: true, hasStopped: true });
+  const { info } = list<Held>(asked, wanted, rowShower(asked));
+  const [row] = hideFrom(call, info as Shown[]);
+  if (!row) throw new Refusal("商品不存在");
+  return row;
+}

@@ -1,0 +1,181 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { saveSettings } from "../company";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+let shop: ReturnType<typeof trader>;
+beforeAll(async () => {
+  server = await startServer();
+  saveSettings(server.db, { enable_batch: "1", enable_quality: "1", enable_serial: "1", auto_auditing: "1" });
+  owner = await server.login();
+  shop = trader(server.db, owner);
+});
+afterEach(() => checkBooks(server.db, owner));
+afterAll(() => server.close());
+
+type Row = Record<string, unknown>;
+const rows = async (path: string, fields: Record<string, string | number>, ask = owner) =>
+  (await ask(path, fields)).info as Row[];
+const nameOf = (goods: number) => server.db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", goods)!.name;
+
+test("one stock in every split: a batch costs what the goods cost there, and the batches add up to it", async () => {
+  const goods = shop.goods({ sell: "9" });
+  const other = shop.add("warehouse");
+  const lines = [
+    { goods, nums: 10, price: 5, batch: "A" },
+    { goods, nums: 3, price: 8.01, batch: "B" },
+    { goods, nums: 2, price: 7, warehouse: other },
+  ];
+  await shop.post("purchase", lines);
+  await shop.post("sale", [{ goods, nums: 6, price: 9, batch: "A" }]);
+  const name = nameOf(goods);
+  const [whole] = await rows("/room/lists", { name });
+  // 74.03 for 13 pieces; six of them are sold for 34.17.
+  expect(whole).toMatchObject({ id: goods, stock: "9.00", stockMoney: "53.86", stockBuy: "5.98", sell: "9.00" });
+  const parts = await rows("/room/lists", { name, isBatch: 1, openAttr: 1 });
+  expect(parts.map((row) => [row.warehouse, row.batch, row.stock, row.stockMoney])).toEqual([
+    [shop.warehouse, "A", "4.00", "22.78"],
+    [shop.warehouse, "B", "3.00", "17.08"],
+    [other, "", "2.00", "14.00"],
+  ]);
+  const there = { name, warehouse: other };
+  expect(await rows("/room/lists", there)).toMatchObject([{ stock: "2.00", stockMoney: "14.00" }]);
+  expect((await owner("/room/getTotal", there)).info).toMatchObject({ stock: "2.00", stockMoney: "14.00" });
+  expect((await owner("/room/getTotal", { name, batch: "B" })).info).toMatchObject({ stockMoney: "17.08" });
+  const detail = (await owner("/room/detail", { goodsId: goods, warehouseId: "" })).info;
+  expect(detail).toMatchObject({
+    totalInfo: { stock: "9.00", stockMoney: "53.86" },
+    wareList: [
+      { id: shop.warehouse, stock: "7.00" },
+      { id: other, stock: "2.00" },
+    ],
+  });
+});
+
+test("goods without stock are told until they are left out, and stopped ones while some are there", async () => {
+  const [none, stopped] = [shop.goods(), shop.goods({ productstate: 1 })];
+  const found = async (goods: number, fields = {}) =>
+    (await rows("/room/lists", { name: nameOf(goods), ...fields })).map((row) => row.stock);
+  expect(await found(none)).toEqual(["0.00"]);
+  expect(await found(none, { disZero: 1 })).toEqual([]);
+  expect(await found(stopped)).toEqual([]);
+  const { id } = await shop.post("purchase", [{ goods: stopped, nums: 1, price: 5 }]);
+  expect(await found(stopped)).toEqual(["1.00"]);
+  await shop.audit("purchase", id, "f");
+  expect((await owner("/room/detail", { goodsId: stopped })).info).toMatchObject({ wareList: [] });
+});
+
+test("quantities in the units of the goods, and what orders still ask for", async () => {
+  const goods = shop.goods({ open_multi_unit: 1 });
+  const box = server.db.insert("unit", { name: "箱" });
+  server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "12" });
+  await shop.post("purchase", [{ goods, unit: box, nums: 3, price: 60 }]);
+  await shop.post("sor", [{ goods, nums: 5, price: 9 }], { deposit: 0 });
+  const name = nameOf(goods);
+  expect(await rows("/room/lists", { name })).toMatchObject([
+    { stock: "36.00", stockF: "3 箱", canNums: "31.00", sorNums: "5.00", borNums: "0.00" },
+  ]);
+  expect(await rows("/room/lists", { name, isAssist: 1 })).toMatchObject([
+    { stock: "3 箱", stockF: "", unitinfo: null },
+  ]);
+  expect((await owner("/room/detail", { goodsId: goods, unitId: box })).info).toMatchObject({
+    totalInfo: { stock: "3.00", stockBuy: "60.00", stockMoney: "180.00" },
+  });
+  expect((await owner("/room/getNumsInfo", { goods })).info).toMatchObject({ id: goods, stock: "36.00" });
+});
+
+test("the log tells each movement with its bill, and knows no batch from any batch", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [
+    { goods, nums: 4, price: 5, batch: "A" },
+    { goods, nums: 2, price: 5 },
+  ]);
+  const { id, fields } = await shop.post("sale", [{ goods, nums: 3, price: 9, batch: "A" }]);
+  const log = async (more = {}) => rows("/room/flowing", { goods, ...more });
+  const all = await log();
+  expect(all).toHaveLength(3);
+  expect(all[0]).toMatchObject({
+    type: { nod: 4, name: "销售" },
+    ...{ direction: "减少", totalNums: "3.00", price: "9.00", totalMoney: "27.00", number: fields.number },
+    ...{ module: "sale", root: 1, typedata: { id, goods } },
+  });
+  expect(await log({ batch: "A" })).toHaveLength(2);
+  expect(await log({ batch: "" })).toMatchObject([{ totalNums: "2.00" }]);
+  const seller = await server.hire(["room_add", "sale_form", "purchase_price"]);
+  const seen = await rows("/room/flowing", { goods }, seller.call);
+  expect(seen.map((row) => [row.module, row.price, row.root])).toEqual([
+    ["sale", "9.00", 1],
+    ["purchase", "0.00", 0],
+    ["purchase", "0.00", 0],
+  ]);
+});
+
+test("the caller's warehouses limit what he sees, and hidden prices stay hidden", async () => {
+  const goods = shop.goods();
+  const other = shop.add("warehouse");
+  await shop.post("purchase", [
+    { goods, nums: 4, price: 5 },
+    { goods, nums: 2, price: 5, warehouse: other },
+  ]);
+  const counter = await server.hire(["room_add", "purchase_price", "sale_price"]);
+  server.db.insert("user_grant", { user: counter.id, kind: "db_warehouse", record: other });
+  const name = nameOf(goods);
+  const blank = { stockBuy: "0.00", stockMoney: "0.00", sell: "0.00" };
+  expect(await rows("/room/lists", { name }, counter.call)).toMatchObject([{ stock: "2.00", ...blank }]);
+  expect((await counter.call("/room/getTotal", { name })).info).toMatchObject({ stock: "2.00", stockMoney: "0.00" });
+  expect((await counter.call("/room/detail", { goodsId: goods })).info).toMatchObject({
+    wareList: [{ id: other, stock: "2.00", stockBuy: "0.00" }],
+  });
+  expect(await rows("/room/flowing", { goods }, counter.call)).toHaveLength(1);
+  const stranger = await server.hire(["sale_form"]);
+  expect(await stranger.call("/room/lists")).toMatchObject({ state: "error" });
+  expect((await stranger.call("/room/getTotal")).info).toMatchObject({ stock: "0.00", stockMoney: "0.00" });
+});
+
+test("what runs low by all its warehouses together, also when nothing is left at all", async () => {
+  const [low, enough, gone] = ["5", "3", "1"].map((stocktip) => shop.goods({ stocktip })) as [number, number, number];
+  const other = shop.add("warehouse");
+  const stocked = [low, enough].flatMap((goods) => [
+    { goods, nums: 2, price: 5 },
+    { goods, nums: 2, price: 5, warehouse: other },
+  ]);
+  await shop.post("purchase", stocked);
+  const warned = async (goods: number, fields = {}) =>
+    (await rows("/room_warning/lists", { name: nameOf(goods), ...fields })).map((row) => row.nums);
+  expect(await warned(low)).toEqual(["4.00"]);
+  expect(await warned(low, { openWarehouse: 1 })).toEqual(["2.00", "2.00"]);
+  expect(await warned(enough)).toEqual([]);
+  expect(await warned(gone, { openWarehouse: 1, openBatch: 1 })).toEqual(["0.00"]);
+});
+
+test("how long goods keep: by days, by state, and their row leads to its own movements", async () => {
+  const goods = shop.goods({ quality_day: 30, quality_tips_day: 10 });
+  const day = (ago: number) => new Date(Date.now() - ago * 86_400_000).toLocaleDateString("sv");
+  const lines = [40, 25, 5].map((ago, index) => ({ goods, nums: index + 1, price: 5, product_time_str: day(ago) }));
+  await shop.post("purchase", lines);
+  const expiring = (fields = {}) => rows("/room_expire/lists", { name: nameOf(goods), ...fields });
+  const days = async (fields = {}) => (await expiring(fields)).map((row) => row.sup_day);
+  expect(await days()).toEqual([-10, 5, 25]);
+  expect(await Promise.all([1, 2, 3, 0].map((status) => days({ status })))).toEqual([[25], [5], [-10], [-10, 5, 25]]);
+  expect(await days({ sup_day_start: "0", sup_day_end: "20" })).toEqual([5]);
+  const [, soon] = await expiring();
+  expect(soon).toMatchObject({ nums: "2.00", color: "orange", product_time_str: day(25) });
+  expect(await rows("/room/flowing", { goods, tid: soon!.id as number })).toMatchObject([{ totalNums: "2.00" }]);
+});
+
+test("a serial number tells the bills that moved it", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 1, price: 5, serial: "S-1" }]);
+  const { id, reply } = await shop.post("sale", [{ goods, nums: 1, price: 9, serial: "S-1" }]);
+  expect(reply).toMatchObject({ state: "success" });
+  const [serial] = await rows("/serial/lists", { getType: "lists", code: "S-1", name: nameOf(goods) });
+  expect(serial).toMatchObject({ status: "已销售" });
+  expect(await rows("/serial/trackDetail", { id: serial!.id as number })).toMatchObject([
+    { type: { name: "销售" }, module: "sale", typedata: { id } },
+    { type: { name: "进货" }, module: "purchase" },
+  ]);
+});
