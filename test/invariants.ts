@@ -65,12 +65,11 @@ export async function checkBooks(db: Db, ask: Ask) {
   const splits: Record<string, number>[] = [{}, { openAttr: 1 }, { isBatch: 1, openAttr: 1 }];
   for (const split of splits) {
     const { info: rows } = await ask("/room/lists", { ...split, disZero: 1, limit: 1000 });
-    const shown = { stock: sum(rows as object[], "stock"), stockMoney: sum(rows as object[], "stockMoney") };
     const { stock, stockMoney } = total as Record<string, string>;
-    expect(shown, "rows of stock add up to its total").toEqual({
-      stock: Number(stock),
-      stockMoney: Number(stockMoney),
-    });
+    expect(sum(rows as object[], "stock"), "rows of stock add up to its total").toBe(Number(stock));
+    // Each row drops what is finer than a cent.
+    const lost = Number(stockMoney) - sum(rows as object[], "stockMoney");
+    expect(Math.abs(lost)).toBeLessThan(0.01 * Math.max((rows as object[]).length, 1));
   }
   await checkArrears(ask, "customer");
   await checkArrears(ask, "supplier");
