@@ -30,7 +30,7 @@ function placesOf({ db, user }: Call, goods: number, warehouse: number | null) {
     `SELECT warehouse.id AS warehouse, warehouse.name, attr, decimal(sum(amount)) AS amount,
        decimal(sum(nums1)) AS nums1, decimal(sum(cost)) AS cost
      FROM stock JOIN warehouse ON warehouse.id = stock.warehouse ${where}
-     GROUP BY warehouse.id, attr ORDER BY warehouse.id, attr`,
+     GROUP BY warehouse.id, attr ORDER BY is_def DESC, warehouse.id, attr`,
     ...values,
   );
 }

@@ -1,4 +1,4 @@
-import { reactive, shallowRef, triggerRef, type ShallowUnwrapRef } from "vue";
+import { reactive, shallowRef, type ShallowUnwrapRef } from "vue";
 import { postByToken, type Params } from "@/trait/request";
 
 export type Filters = Params;
@@ -129,8 +129,7 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
       if (at >= 0) rows.value = rows.value.with(at, { ...rows.value[at]!, ...values });
     },
     rplDataByIndex(index: number, values: Partial<Row>) {
-      Object.assign(rows.value[index]!, values);
-      triggerRef(rows);
+      rows.value = rows.value.with(index, { ...rows.value[index]!, ...values });
     },
   };
 }

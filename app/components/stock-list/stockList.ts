@@ -1,0 +1,133 @@
+import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
+import { toBrandChoose, toGoodsClassChoose, toUnitChoose, toWarehouseChoose } from "@/trait/chooserJump";
+import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/storage";
+import type { Field } from "../form-field/field";
+import { useTotals } from "../ledger/ledger";
+import { listParts, type Filters, type SortOption } from "../list-screen/list";
+
+/** A switch that the phone remembers: "1" under its key while it is on. */
+export interface StockSwitch {
+  field: string;
+  label: string;
+  key: string;
+}
+export const switches = {
+  zero: { field: "disZero", label: "过滤零库存", key: "roomDisZero" },
+  assist: { field: "isAssist", label: "显示为辅助数量", key: "roomIsAssist" },
+} satisfies Record<string, StockSwitch>;
+
+const choose = (field: string, label: string, open: () => void, key: string, verb = "请选"): Field => ({
+  ...{ field, label, entry: "choose", open, key, placeholder: `${verb}${label}` },
+});
+/** Lines of the filter panels; a list names those it has, in its own order. */
+export const stockFilters = {
+  batch: { field: "batch", label: "批次号" },
+  name: { field: "name", label: "名称" },
+  attr: { field: "attrStr", label: "属性" },
+  number: { field: "number", label: "编号" },
+  code: { field: "code", label: "条码" },
+  spec: { field: "spec", label: "规格型号" },
+  class: choose("class", "分类", toGoodsClassChoose, "goodsClassChooseRet", "请选择"),
+  warehouse: (isDb?: 1) => choose("warehouse", "仓库", () => toWarehouseChoose("", isDb), "warehouseChooseRet"),
+  brand: choose("brand", "品牌", toBrandChoose, "brandChooseRet"),
+  unit: choose("unit", "单位", toUnitChoose, "unitChooseRet"),
+  location: { field: "location", label: "货位" },
+  remark: { field: "data", label: "备注信息" },
+} satisfies Record<string, Field | ((isDb?: 1) => Field)>;
+
+const { batch, name, number, code, spec, warehouse, brand, unit, location, remark } = stockFilters;
+export const batchFilters: Field[] = [
+  ...[batch, name, number, code, spec, stockFilters.class, warehouse(), brand, unit, location, remark],
+];
+
+export interface StockTotals {
+  stock: string | number;
+  stockMoney: string | number;
+  isStock1?: string | number;
+  stock1?: string;
+}
+
+export interface StockListDefinition<Row> {
+  url: string;
+  title: string;
+  keywordPlace?: string;
+  sortOptions: readonly SortOption[];
+  fields: readonly Field[];
+  /** Can also be scanned. */
+  codeField: string;
+  /** In the filter panel; they count once it is confirmed, and 清空条件 turns them off. */
+  panel?: readonly StockSwitch[];
+  /** The switches of the panel belong to other lists and are not offered here. */
+  hidesPanel?: true;
+  /** Over the rows; they count at once and survive 清空条件. */
+  top?: readonly StockSwitch[];
+  filters?: Filters;
+  hasTotals?: true;
+  mapper?: (rows: Row[]) => Row[];
+}
+
+function stockListParts<Row extends { id?: unknown }>(definition: StockListDefinition<Row>) {
+  const { fields, panel = [], hidesPanel, top = [], filters, hasTotals, ...rest } = definition;
+  const all = [...panel, ...top];
+  const isOn = reactive<Record<string, boolean>>({});
+  const { totals, load } = useTotals<StockTotals>("/room/getTotal");
+
+  const list = listParts<Row>({
+    keywordPlace: "名称、简拼、条形码、编号、规格、备注",
+    ...rest,
+    confirmDropsKeyword: true,
+    filters: () => ({
+      ...Object.fromEntries([...fields.map(({ field }) => [field, ""]), ...all.map(({ field }) => [field, 0])]),
+      ...filters,
+    }),
+    onReload(params) {
+      for (const { field, key } of all) {
+        if (String(getStorageSync(key)) !== "1") continue;
+        isOn[field] = true;
+        params[field] = 1;
+      }
+      if (hasTotals) void load({ ...params });
+    },
+  });
+
+  function turn({ field, key }: StockSwitch, value: boolean) {
+    isOn[field] = value;
+    if (value) setStorageSync(key, "1");
+    else removeStorageSync(key);
+  }
+  return {
+    ...list,
+    ...{
+      fields,
+      codeField: definition.codeField,
+      offered: hidesPanel ? [] : panel,
+      top,
+      isOn,
+      turn,
+      totals,
+      hasTotals,
+    },
+    turnNow(of: StockSwitch, value: boolean) {
+      turn(of, value);
+      list.llParams[of.field] = value ? 1 : 0;
+      void list.reload();
+    },
+    confirm() {
+      for (const { field } of panel) list.llParams[field] = isOn[field] ? 1 : 0;
+      return list.confirm();
+    },
+    reset() {
+      for (const of of panel) turn(of, false);
+      return list.reset();
+    },
+  };
+}
+
+export type StockList<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof stockListParts<Row>>>;
+
+/** A list that asks the stock: the goods' filters, remembered switches and the totals of all that is selected. */
+export const useStockList = <Row extends { id?: unknown }>(definition: StockListDefinition<Row>): StockList<Row> =>
+  proxyRefs(stockListParts<Row>(definition));
+
+/** "0.00" is nothing to tell either; "3 箱" is. */
+export const isPresent = (value: unknown) => !!value && Number(value) !== 0;
