@@ -12,6 +12,8 @@ import { servePages } from "./pages";
 const MOST_BYTES = 2 * 1024 * 1024;
 /** 1,000 items in four units, each with all its prices, take four. */
 const MOST_GOODS_BYTES = 8 * 1024 * 1024;
+/** A count of 3,000 goods, with all that its screens need to show it again. */
+const MOST_COUNT_BYTES = 32 * 1024 * 1024;
 /** A picture, its thumbnail and the fields around them. */
 const MOST_UPLOAD_BYTES = MOST_PICTURE_BYTES + MOST_BYTES;
 const FORM = "application/x-www-form-urlencoded";
@@ -72,6 +74,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   };
   http.post("/api/goods/save", limited(MOST_GOODS_BYTES), answerForm);
+  http.post("/api/room_check/save", limited(MOST_COUNT_BYTES), answerForm);
   http.post("/api/*", limited(MOST_BYTES), answerForm);
 
   // What opens a link takes a 200 for the file itself.

@@ -100,6 +100,9 @@ export const pathRights: Rows = {
   "goods/getReference": "login",
   "goods/getAllReference": "login",
   "goods/getByCode": "login",
+  "goods/pdLists": "room_add",
+  "goods/pdByCode": "room_add",
+  "goods/pdQuickLists": "room_add",
   "goods/getTheStock": "login",
   "goods/getTheStockSig": "login",
   "goods/getMultiInfo": "login",
@@ -188,6 +191,10 @@ export const pathRights: Rows = {
   "room/flowing": "room_add",
   "room/getNumsInfo": "room_add",
   "room/getPdQInfo": "room_add",
+  "room_check/lists": "room_add",
+  "room_check/getInfo": "room_add",
+  "room_check/save": "room_add",
+  "room_check/del": "room_add",
   "room_expire/lists": "room_add",
   "room_warning/lists": "room_add",
 
@@ -209,6 +216,7 @@ export const pathRights: Rows = {
   "serial/lists?getType=lists": "data_form",
   "serial/getInfo": "login",
   "serial/trackDetail": "data_form",
+  "serial/pdLists": "room_add",
 
   ...bill("sor", "sor"),
   "sor/infoLists": "sor_form + data_form",

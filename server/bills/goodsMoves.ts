@@ -14,7 +14,7 @@ interface Part {
 }
 
 /** Which batches a line takes: the one it names, else goods without batch first, then the oldest. */
-function pick(db: Db, line: LineRow): Part[] {
+export function pick(db: Db, line: LineRow): Part[] {
   const { goods, attr, warehouse, batch, empty_batch, product_time } = line;
   const isNamed = batch || empty_batch ? 1 : 0;
   const stock = db.all<Part>(

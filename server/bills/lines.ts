@@ -54,7 +54,7 @@ interface Found {
 }
 
 /** A goods with a single item is chosen without naming it; its key may then stand in `attrId`. */
-function findGoods(db: Db, place: number, row: TabRow) {
+export function findLineGoods(db: Db, place: number, row: TabRow) {
   const given = [row.attr, row.attrId]
     .map((value) => String(value ?? ""))
     .find((key) => !["", "-1", "0"].includes(key));
@@ -96,7 +96,7 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
     const same = sameOf(saved, row);
-    const found = same ?? findGoods(db, place, row);
+    const found = same ?? findLineGoods(db, place, row);
     const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);

@@ -36,7 +36,7 @@ function readExpenses({ db, user, fields }: Call) {
   });
 }
 
-function writeHead(
+export function writeHead(
   { db, fields }: Call,
   former: BillRow | undefined,
   head: Row & { kind: PageModule; number: string },

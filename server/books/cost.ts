@@ -108,6 +108,7 @@ export function revalue(db: Db, goods: number, attr: string, place: number) {
   }
   let before = 0;
   for (const row of rows) {
+    if (!row.amount) continue; // a count that corrected the second quantity alone
     const held = stores.get(row.warehouse)!;
     const last = () => (held.last ??= lastKnown(db, goods, attr, row.warehouse, place));
     const size = Math.abs(row.amount);

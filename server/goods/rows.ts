@@ -18,7 +18,7 @@ export function picturesOf(imgs: string) {
   return { img: thumbOf(imgArr[0] ?? ""), imgBig: imgArr[0] ?? "", imgArr };
 }
 
-const bySize = (units: GoodsUnit[]) => units.toSorted((a, b) => exact(a.ratio).cmp(b.ratio));
+export const bySize = (units: GoodsUnit[]) => units.toSorted((a, b) => exact(a.ratio).cmp(b.ratio));
 
 /** The units as they are offered, the largest last; none while the goods has only one. */
 export function unitChoice({ goods, units }: StoredGoods) {

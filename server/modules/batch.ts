@@ -1,18 +1,43 @@
 import { isOn } from "../../contract/sysCfg";
-import type { Module } from "../calls/call";
+import { exact } from "../../contract/decimal";
+import type { Answer, Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { readSettings } from "../company";
 import { batches } from "../goods/batches";
+import { unitIn } from "../goods/prices";
 import { trackingOf } from "../goods/rows";
 import { shelfLifeOf } from "../goods/shelfLife";
+import { findGoods } from "../goods/store";
 import { contains } from "../records/kind";
+
+/** Batches to be counted in the asked unit: its part of what lies there, as on the line. */
+function countable({ db, fields }: Call, answer: Answer): Answer {
+  const stored = findGoods(db, idOf(fields, "goods"));
+  const { ratio, slot } = unitIn(stored, fields.unitId);
+  const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
+  const isEnableNums1 = Number(readSettings(db).enable_nums1);
+  const info = (answer.info as { batch: string; nums: string; product_time_str: string }[]).map((row) => {
+    const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
+    const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
+    const digit = slot ? rest.div(ratio).round(0, 0) : rest;
+    const nums = stored.goods.open_multi_unit ? digit.toNumber() : Number(row.nums);
+    return {
+      ...row,
+      id: `${row.batch} ${row.product_time_str}`,
+      ...{ zmNums: nums, sjNumsOr: nums, sjNums: nums, zmNumsTotal: Number(row.nums), nums: Number(row.nums) },
+      ...{ nums1: "", sjNums1: "", isEnableNums1 },
+    };
+  });
+  return { ...answer, info };
+}
 
 export default {
   lists: {
     right: "login",
     read(call) {
       const keyword = call.fields.keyword?.trim();
-      return batches(call, "batch, product_time", [keyword && [contains("batch"), keyword]]);
+      const answer = batches(call, "batch, product_time", [keyword && [contains("batch"), keyword]]);
+      return call.fields.isPd === "1" ? countable(call, answer) : answer;
     },
   },
   getStatus: {

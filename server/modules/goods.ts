@@ -15,6 +15,7 @@ import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
 import { recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
+import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
 import attribute from "./attribute";
 
 /** Gives a goods as its list shows it to the caller. */
@@ -61,6 +62,9 @@ export default {
   getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
   getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },
   getByCode: { right: "login", run: (call) => ({ info: byCode(call) }) },
+  pdLists: { right: "room_add", read: countableGoods },
+  pdByCode: { right: "room_add", read: (call) => ({ info: countableByCode(call) }) },
+  pdQuickLists: { right: "room_add", read: (call) => ({ info: matchCodes(call) }) },
   getTheStock: {
     right: "login",
     run(call) {

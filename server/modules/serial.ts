@@ -4,6 +4,7 @@ import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
 import { goodsFilters } from "../goods/filters";
+import { itemOf } from "../goods/references";
 import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
@@ -107,6 +108,19 @@ export default {
           typedata: { id: bill, goods, number, time },
         }),
       ),
+  },
+  /** All that lie there, for a count. */
+  pdLists: {
+    right: "room_add",
+    read(call) {
+      const { db, fields } = call;
+      const codes = db.all<{ code: string }>(
+        `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
+         GROUP BY code HAVING sum(moved) > 0 ORDER BY code`,
+        ...[idOf(fields, "goods"), itemOf(fields.attr), idOf(fields, "warehouse")],
+      );
+      return { info: { arr: codes.map(({ code }) => code) } };
+    },
   },
   /** May the scanned code go on this line? */
   getInfo: {

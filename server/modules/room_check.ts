@@ -1,0 +1,65 @@
+import { billRight } from "../../contract/bills";
+import { findBill, linesOf, visible } from "../bills/bill";
+import { showCommon } from "../bills/load";
+import { billVerbs } from "../bills/verbs";
+import type { Module } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { list } from "../calls/lists";
+import { contains } from "../records/kind";
+import { named } from "../records/names";
+import { sumOf } from "../bills/figures";
+import { lineMaker } from "../stocktaking/lines";
+import { saveCount } from "../stocktaking/save";
+
+const right = billRight("roomCheck", "form");
+const ofGoods = (goods: string) => `bill.id IN (SELECT bill FROM bill_line WHERE goods IN (${goods}))`;
+const goodsCalled = `SELECT id FROM goods WHERE ${contains("name")}`;
+
+export default {
+  lists: {
+    right,
+    read: (call) =>
+      list(call, {
+        columns: "bill.id, number, time, shorttitle, data",
+        from: "bill",
+        where: [["bill.kind = 'roomCheck'"], ...visible(call)],
+        filters: {
+          ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
+          ...{ warehouse: "bill.warehouse = ?", name: ofGoods(goodsCalled) },
+          keyword: (asked) => [
+            `${contains("bill.number || char(10) || bill.data")} OR ${ofGoods(goodsCalled)}`,
+            ...[asked, asked],
+          ],
+        },
+        time: "bill.time",
+        sort: { time: "bill.time", number: "bill.number" },
+        order: "bill.time DESC, bill.id DESC",
+      }),
+  },
+  getInfo: {
+    right,
+    read(call) {
+      const { db, fields } = call;
+      const bill = findBill(call, "roomCheck", { id: idOf(fields), number: fields.number });
+      const caches = JSON.parse(bill.posted) as { goods_cfg: { checkedList?: unknown[] } };
+      const lines = linesOf(db, bill.id);
+      const make = lineMaker(call);
+      // What was counted stands in the first record; without one the goods are told as they are now.
+      const chooseList = caches.goods_cfg.checkedList?.length
+        ? []
+        : lines.map(({ goods, attr, warehouse }) => ({
+            ...make({ goods, attr, warehouse: warehouse! }),
+            checked: "true",
+          }));
+      return {
+        info: {
+          class: { ...showCommon(db, bill), warehouseinfo: named(db, "warehouse", bill.warehouse), total: "0" },
+          ...{ chooseList, totalNums: sumOf(lines.map(({ nums }) => nums)).toFixed(), totalPrice: "0" },
+          ...caches,
+        },
+      };
+    },
+  },
+  save: { right, run: saveCount },
+  del: billVerbs("roomCheck").del,
+} satisfies Module;

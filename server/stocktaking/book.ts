@@ -1,0 +1,125 @@
+import { moveCodes } from "../../contract/ledgers";
+import { EMPTY_BATCH } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
+import type { StocktakeRow } from "../../contract/stocktake";
+import type { BillRow, LineRow } from "../bills/bill";
+import { pick } from "../bills/goodsMoves";
+import type { Change } from "../books/change";
+import { moveSerials, serialsOf } from "../books/serials";
+import { enterStock } from "../books/stock";
+import type { Db } from "../db/database";
+
+export interface CountedRow {
+  row: StocktakeRow;
+  line: LineRow;
+  /** When its book quantity was read, "bill-place". */
+  seen: string;
+  /** An empty list of serial numbers says that none is there only when somebody made that list. */
+  hasSerials: boolean;
+}
+
+interface Counter {
+  db: Db;
+  change: Change;
+  bill: BillRow;
+}
+
+interface Moved {
+  id: number;
+  place: number;
+  key: string;
+  batch: string;
+  amount: string;
+}
+
+const keyOf = ({ goods, attr, warehouse }: { goods: number; attr: string; warehouse: number | null }) =>
+  `${goods} ${attr} ${warehouse}`;
+
+const isLater = (seen: string, { id, place }: { id: number; place: number }) => {
+  const [lastId = 0, lastPlace = 0] = seen.split("-").map(Number);
+  return id > lastId || place > lastPlace;
+};
+
+/** What other counts have corrected since the first of these lines was read. */
+function othersOf({ db, bill }: Counter, rows: CountedRow[]) {
+  const first = (at: 0 | 1) => Math.min(...rows.map(({ seen }) => Number(seen.split("-")[at])));
+  const moved = db.all<Moved>(
+    `SELECT bill.id, bill.place, goods || ' ' || attr || ' ' || book.warehouse AS key, batch, amount
+     FROM bill JOIN book_stock book ON book.bill = bill.id AND book.module = bill.kind
+     WHERE bill.kind = 'roomCheck' AND bill.id <> ? AND (bill.id > ? OR bill.place > ?)`,
+    ...[bill.id, first(0), first(1)],
+  );
+  const byKey = new Map<string, Moved[]>();
+  for (const row of moved) byKey.set(row.key, [...(byKey.get(row.key) ?? []), row]);
+  return ({ line, seen, row }: CountedRow) =>
+    (byKey.get(keyOf(line)) ?? [])
+      .filter((other) => isLater(seen, other) && (!isOfBatch(row) || other.batch === line.batch))
+      .reduce((sum, { amount }) => sum.plus(amount), exact(0));
+}
+
+/** Lines without batches leave the choice of it to the books. */
+const isOfBatch = ({ batch, empty_batch }: StocktakeRow) => batch === EMPTY_BATCH || (!!batch && !Number(empty_batch));
+
+function enter({ db, change, bill }: Counter, line: LineRow, amount: ReturnType<typeof exact>, nums1: string) {
+  const { goods, attr, place, batch, product_time } = line;
+  const entry = {
+    ...{ goods, attr, warehouse: line.warehouse!, batch, product_time, time: bill.time, type: moveCodes.roomCheck },
+    ...{ module: bill.kind, bill: bill.id, place: bill.place!, line: place },
+  };
+  if (amount.gte(0)) {
+    if (!amount.eq(0) || Number(nums1)) enterStock(db, change, { ...entry, amount: amount.toFixed(), nums1 });
+    return entry;
+  }
+  pick(db, { ...line, base: amount.abs().toFixed() }).forEach((part, at) =>
+    enterStock(db, change, { ...entry, ...part, amount: `-${part.amount}`, nums1: at ? "0" : nums1 }),
+  );
+  return entry;
+}
+
+/** What is missing goes, what is there beside comes; a code that any bill moved since it was read stays as it is. */
+function enterSerials(counter: Counter, { line, seen }: CountedRow) {
+  const { db, change, bill } = counter;
+  const { goods, attr, warehouse } = line;
+  const here = db.all<{ code: string }>(
+    `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ? GROUP BY code HAVING sum(moved) > 0`,
+    ...[goods, attr, warehouse],
+  );
+  const moves = db.all<{ code: string; id: number; place: number }>(
+    `SELECT code, bill.id, bill.place FROM book_serial JOIN bill ON bill.id = bill WHERE goods = ? AND bill.id <> ?`,
+    ...[goods, bill.id],
+  );
+  const moved = new Set(moves.filter((other) => isLater(seen, other)).map(({ code }) => code));
+  const [book, shelf] = [new Set(here.map(({ code }) => code)), new Set(serialsOf(line.serial))];
+  const missing = [...book].filter((code) => !shelf.has(code) && !moved.has(code));
+  const found = [...shelf].filter((code) => !book.has(code) && !moved.has(code));
+  for (const [codes, sign] of [
+    [missing, -1],
+    [found, 1],
+  ] as const) {
+    if (!codes.length) continue;
+    const { place: _, ...entry } = enter(counter, line, exact(codes.length * sign), "0");
+    moveSerials(db, change, entry, codes, sign);
+  }
+}
+
+/** Brings the books to what was counted. What was bought and sold meanwhile stays as it is. */
+export function bookCount(counter: Counter, rows: CountedRow[]) {
+  const othersFor = othersOf(counter, rows);
+  for (const counted of rows) {
+    const { row, line, hasSerials } = counted;
+    if (Number(row.isSerial) === 1) {
+      if (hasSerials) enterSerials(counter, counted);
+      continue;
+    }
+    const present =
+      row.nums1 === undefined || row.nums1 === ""
+        ? undefined
+        : counter.db.get<{ nums1: string }>(
+            `SELECT decimal(ifnull(sum(nums1), 0)) AS nums1 FROM stock
+             WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ?)`,
+            ...[line.goods, line.attr, line.warehouse, isOfBatch(row) ? 1 : 0, line.batch],
+          )!.nums1;
+    const nums1 = present === undefined ? "0" : exact(line.nums1).minus(present).toFixed();
+    enter(counter, line, exact(row.pl_nums).minus(othersFor(counted)), nums1);
+  }
+}

@@ -1,0 +1,94 @@
+import { counted, type StocktakeLine } from "../../contract/stocktake";
+import { exact } from "../../contract/decimal";
+import { isOn } from "../../contract/sysCfg";
+import type { Call } from "../calls/call";
+import { demandGrant } from "../calls/rights";
+import { readSettings } from "../company";
+import type { Db } from "../db/database";
+import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";
+import { findGoods, type StoredGoods } from "../goods/store";
+import { named } from "../records/names";
+
+export const midOf = (goods: number, attr: string) => (attr ? `${goods}_${attr}` : String(goods));
+
+/**
+ * The moment of a reading: bills made or put in force after it are later. A number alone would not do, as the last
+ * place is given again once its bill is deleted.
+ */
+export function markNow(db: Db): string {
+  const { id, place } = db.get<{ id: number; place: number }>(
+    `SELECT ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'bill'), 0) AS id,
+       ifnull((SELECT max(place) FROM bill), 0) AS place`,
+  )!;
+  return `${id}-${place}`;
+}
+
+/** Who may count there: the book quantity of a warehouse that he may not see would be told as nothing. */
+export function demandWarehouse({ db, user }: Pick<Call, "db" | "user">, warehouse: number) {
+  demandGrant(db, user, "warehouse", warehouse);
+  demandGrant(db, user, "db_warehouse", warehouse);
+}
+
+interface Spot {
+  goods: number;
+  attr: string;
+  warehouse: number;
+}
+
+/** Each unit takes as many as fit; a fraction stays with the base unit. */
+function unitsOf({ goods, units }: StoredGoods, book: string): StocktakeLine["multi_unit_info"] {
+  if (!goods.open_multi_unit || units.length < 2) return [];
+  const base = units[0]!;
+  let rest = exact(book);
+  return bySize(units)
+    .toReversed()
+    .map(({ id, name, slot, ratio }) => {
+      const digit = slot ? rest.div(ratio).round(0, 0) : rest;
+      rest = rest.minus(digit.times(ratio));
+      const nums = digit.toNumber();
+      const caption = slot ? `${name}(1${name} = ${ratio}${base.name})` : name;
+      return {
+        id,
+        name: caption,
+        nameOr: name,
+        nums: Number(ratio),
+        sjNums: nums,
+        sjNumsOr: nums,
+        isBase: slot ? 0 : 1,
+      };
+    });
+}
+
+/** Makes the lines of a count, with what the books say at this moment. */
+export function lineMaker({ db }: Pick<Call, "db">) {
+  const settings = readSettings(db);
+  const seen = markNow(db);
+  return ({ goods: id, attr, warehouse }: Spot): StocktakeLine => {
+    const stored = findGoods(db, id);
+    const { goods, items, units } = stored;
+    const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
+      `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock
+       WHERE goods = ? AND attr = ? AND warehouse = ?`,
+      ...[id, attr, warehouse],
+    )!;
+    const { isBatchHas, isSnHas } = trackingOf(db, settings, id);
+    const book = Number(stock);
+    const base = units[0];
+    const line: StocktakeLine = {
+      ...{ mid: midOf(id, attr), id, a_nod: attr, a_name: items.find(({ nod }) => nod === attr)?.name ?? "" },
+      ...{ name: goods.name, number: goods.number || "暂无", spec: goods.spec, location: goods.location },
+      ...picturesOf(goods.imgs),
+      ...{ brandinfo: named(db, "brand", goods.brand), quality_day: goods.quality_day },
+      unitinfo: base ? { id: base.id, name: base.name } : null,
+      multi_unit_info: unitsOf(stored, stock),
+      ...{ zmNums: book, zmNumsStr: "", sjNums: book, sjNumsOr: book, sjNumsStr: "" },
+      ...{ sjNums1: quantityOf(settings, stock1), isEnableNums1: Number(isOn(settings.enable_nums1)) },
+      ...{ ykType: "wyk", ykStr: "", checked: "false" },
+      // Goods with serial numbers are counted by them, whatever batch they lie in.
+      ...{ isBatch: isSnHas ? 0 : isBatchHas, isSerial: isSnHas },
+      ...{ data: "", seen },
+    };
+    const shown = counted(line);
+    return { ...shown, zmNumsStr: shown.sjNumsStr };
+  };
+}

@@ -1,0 +1,78 @@
+import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
+import type { StocktakeLine, StocktakeRow } from "../../contract/stocktake";
+import { Change } from "../books/change";
+import type { Answer, Call } from "../calls/call";
+import { idOf, jsonOf } from "../calls/fields";
+import { writeLog } from "../calls/log";
+import { fromUnits, toUnits } from "../db/amount";
+import { isBrokenLink } from "../db/database";
+import { Refusal } from "../refusal";
+import { linesOf, type BillRow } from "../bills/bill";
+import { readCommon } from "../bills/head";
+import { titleOf } from "../bills/kinds";
+import { findLineGoods, shortTitle } from "../bills/lines";
+import { writeHead } from "../bills/save";
+import { bookCount } from "./book";
+import { demandWarehouse, markNow } from "./lines";
+
+interface Caches {
+  goods_cfg: { checkedList?: StocktakeLine[] };
+  batch_cfg: unknown[];
+  sn_cfg: { mid: string | number }[];
+}
+export const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
+  goods_cfg: jsonOf(texts, "goods_cfg", {}),
+  batch_cfg: jsonOf<unknown[]>(texts, "batch_cfg", []),
+  sn_cfg: jsonOf<Caches["sn_cfg"]>(texts, "sn_cfg", []),
+});
+
+const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) ?? "0";
+
+function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[]) {
+  rows.forEach((row, place) => {
+    const { goods, attr, unit } = findLineGoods(db, place, row as unknown as TabRow);
+    const nums = amount(row.nums);
+    db.insert("bill_line", {
+      ...{ bill, place, goods, attr, unit, warehouse, nums, base: nums, nums1: amount(row.nums1 ?? "") },
+      batch: row.batch === EMPTY_BATCH ? "" : String(row.batch ?? ""),
+      empty_batch: row.batch === EMPTY_BATCH ? 1 : 0,
+      product_time: String(row.product_time_str ?? ""),
+      ...{ serial: String(row.serial ?? ""), data: String(row.data ?? "").slice(0, 600) },
+    });
+  });
+}
+
+/** Saves a count and brings the books to it, whole or not at all. */
+export function saveCount(call: Call): Answer {
+  const { db, fields } = call;
+  if (idOf(fields)) throw new Refusal("单据已保存，请重新打开");
+  const tab = jsonOf<StocktakeRow[]>(fields, "tab", []);
+  if (!tab.length) throw new Refusal("请选择商品");
+  const warehouse = idOf(fields, "warehouse");
+  if (!warehouse) throw new Refusal("请先选择盘点仓库");
+  demandWarehouse(call, warehouse);
+  const caches = readCaches(fields);
+  const seen = new Map((caches.goods_cfg.checkedList ?? []).map((line) => [String(line.mid), line.seen]));
+  const hasSerials = new Set(caches.sn_cfg.map(({ mid }) => String(mid)));
+  const now = markNow(db);
+  const { place } = db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!;
+  const head = { ...readCommon(call, "roomCheck"), warehouse, place, approved: 1, posted: JSON.stringify(caches) };
+  const change = new Change(db);
+  try {
+    const id = writeHead(call, undefined, head);
+    writeLines(call, id, warehouse, tab);
+    const lines = linesOf(db, id);
+    db.update("bill", id, { shorttitle: shortTitle(db, lines) });
+    const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
+    const rows = tab.map((row, at) => ({
+      ...{ row, line: lines[at]!, seen: seen.get(String(row.mid)) || now },
+      hasSerials: hasSerials.has(String(row.mid)),
+    }));
+    bookCount({ db, change, bill }, rows);
+    change.judge();
+  } catch (error) {
+    throw isBrokenLink(error) ? new Refusal("所选资料不存在，请重新选择") : error;
+  }
+  writeLog(call, `新增${titleOf("roomCheck")}【${head.number}】`);
+  return { info: "保存成功" };
+}

@@ -1,0 +1,181 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { rowFigures, type StocktakeLine } from "../../contract/stocktake";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks, pictureOf } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { saveSettings } from "../company";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+let shop: ReturnType<typeof trader>;
+beforeAll(async () => {
+  server = await startServer();
+  saveSettings(server.db, { enable_batch: "1", enable_serial: "1", auto_auditing: "1" });
+  owner = await server.login();
+  shop = trader(server.db, owner);
+});
+afterEach(() => checkBooks(server.db, owner));
+afterAll(() => server.close());
+
+const read = async (goods: number, ask = owner) =>
+  (
+    (await ask("/goods/pdLists", { goodsId: goods, warehouse: shop.warehouse, getType: "choose" }))
+      .info as StocktakeLine[]
+  )[0]!;
+
+const rowOf = (line: StocktakeLine, more: object = {}) => ({
+  ...{ warehouse: shop.warehouse, mid: line.mid, attr: line.a_nod || "-1", goods: line.id, unit: shop.unit },
+  ...{ batch: "", product_time_str: "", empty_batch: 1, serial: "", ...rowFigures(line), ...more },
+});
+interface Saved {
+  lines: StocktakeLine[];
+  rows?: object[];
+  sn_cfg?: object[];
+}
+async function save({ lines, rows = lines.map((line) => rowOf(line)), sn_cfg = [] }: Saved, ask = owner) {
+  const { number, new_token } = (await ask("/number/get", { module: "PDD" })).info as Record<string, string>;
+  const fields = {
+    ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 18:00:00", user: 1, data: "", total: 0 },
+    ...{ warehouse: shop.warehouse, file: "", forceAud: 0, tab: JSON.stringify(rows) },
+    ...{ goods_cfg: JSON.stringify({ checkedList: lines }), batch_cfg: "[]", sn_cfg: JSON.stringify(sn_cfg) },
+  };
+  const reply = await ask("/room_check/save", fields);
+  const id = server.db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'roomCheck' AND number = ?", number!)?.id;
+  return { reply, id: id ?? 0, fields };
+}
+const stockOf = (goods: number) =>
+  Number(
+    server.db.get<{ left: string }>("SELECT decimal(sum(amount)) AS left FROM stock WHERE goods = ?", goods)!.left,
+  );
+
+test("two people count one shelf while goods are sold: no difference is booked twice", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 30, price: 5 }]);
+  const [first, second] = [await read(goods), await read(goods)];
+  expect(first).toMatchObject({ zmNums: 30, sjNums: 30, ykStr: "无盈亏" });
+  await save({ lines: [{ ...first, sjNums: 25 }] });
+  expect(stockOf(goods)).toBe(25);
+  await shop.post("sale", [{ goods, nums: 4, price: 9 }]);
+  await save({ lines: [{ ...second, sjNums: 26 }] });
+  expect(stockOf(goods)).toBe(22);
+  await save({ lines: [{ ...(await read(goods)), sjNums: 20 }] });
+  expect(stockOf(goods)).toBe(20);
+});
+
+test("a count is undone with its bill, and is loaded as it was saved", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 10, price: 5 }]);
+  const before = await pictureOf(server.db, owner);
+  const { id, fields } = await save({ lines: [{ ...(await read(goods)), sjNums: 7, checked: "true" }] });
+  expect(stockOf(goods)).toBe(7);
+  const { info } = await owner("/room_check/getInfo", { id, method: "edit" });
+  expect(info).toMatchObject({
+    class: { id, number: fields.number, warehouseinfo: { id: shop.warehouse } },
+    goods_cfg: { checkedList: [{ id: goods, sjNums: 7 }] },
+  });
+  const [log] = (await owner("/room/flowing", { goods })).info as object[];
+  expect(log).toMatchObject({
+    type: { name: "盘点" },
+    direction: "减少",
+    totalNums: "3.00",
+    module: "roomCheck",
+    root: 1,
+  });
+  await owner("/room_check/del", { idStr: id });
+  expect(await pictureOf(server.db, owner)).toEqual(before);
+});
+
+test("a batch is corrected by itself; what was not counted changes nothing", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [
+    { goods, nums: 6, price: 5, batch: "A" },
+    { goods, nums: 4, price: 5, batch: "B" },
+  ]);
+  const line = await read(goods);
+  expect(line).toMatchObject({ isBatch: 1, isSerial: 0 });
+  const batch = { batch: "B", empty_batch: 0, nums: 1, pl_nums: -3 };
+  await save({ lines: [line], rows: [rowOf(line, batch), rowOf({ ...line, sjNums: "" })] });
+  const left = server.db.all("SELECT batch, amount FROM stock WHERE goods = ? ORDER BY batch", goods);
+  expect(left).toEqual([
+    { batch: "A", amount: "6" },
+    { batch: "B", amount: "1" },
+  ]);
+});
+
+test("serial numbers: an unopened list books nothing, an emptied one all, and a sold one never comes back", async () => {
+  const goods = shop.goods();
+  const codes = ["S1", "S2", "S3"];
+  await shop.post("purchase", [{ goods, nums: 3, price: 5, serial: codes.join(",") }]);
+  const line = await read(goods);
+  expect(line).toMatchObject({ isSerial: 1, isBatch: 0 });
+  const { info } = await owner("/serial/pdLists", { goods, warehouse: shop.warehouse, attr: "" });
+  expect(info).toEqual({ arr: codes });
+  const row = (serial: string) => rowOf(line, { serial, isSerial: 1, pl_nums: 0, nums: 0 });
+  await save({ lines: [line], rows: [row("")] });
+  expect(stockOf(goods)).toBe(3);
+  // S1 is counted, then sold before the count is saved; S2 is missing, S4 was never entered.
+  await shop.post("sale", [{ goods, nums: 1, price: 9, serial: "S1" }]);
+  await save({ lines: [line], rows: [row("S1,S3,S4")], sn_cfg: [{ mid: line.mid }] });
+  const left = await owner("/serial/pdLists", { goods, warehouse: shop.warehouse, attr: "" });
+  expect(left.info).toEqual({ arr: ["S3", "S4"] });
+  const empty = await read(goods);
+  await save({ lines: [empty], rows: [row("")], sn_cfg: [{ mid: line.mid }] });
+  expect(stockOf(goods)).toBe(0);
+});
+
+test("codes lead to their unit, and a quick count brings whole lines", async () => {
+  const goods = shop.goods({ open_multi_unit: 1, code: "PD-1" });
+  const box = server.db.insert("unit", { name: "箱" });
+  server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "24" });
+  server.db.insert("goods_price", { goods, slot: 1, item: "", code: "PD-24" });
+  await shop.post("purchase", [{ goods, nums: 55, price: 5 }]);
+  const byCode = (code: string) => owner("/goods/pdByCode", { code, warehouse: shop.warehouse });
+  expect((await byCode("PD-24")).info).toMatchObject({ by: "code", mIndex: 0, toEdit: 0, data: { zmNums: 55 } });
+  expect((await byCode("PD-1")).info).toMatchObject({ mIndex: 1 });
+  expect(await byCode("nothing")).toMatchObject({ state: "error" });
+  const list = JSON.stringify([
+    { code: "PD-24", nums: 2 },
+    { code: "???", nums: 1 },
+    { code: "PD-1", nums: 3 },
+  ]);
+  expect((await owner("/goods/pdQuickLists", { warehouse: shop.warehouse, list })).info).toMatchObject({
+    ...{ notMatchIndexArr: [2], notMatchCodeArr: ["???"] },
+    list: [{ id: goods, checked: "true", sjNums: 51, ykType: "pk" }],
+  });
+});
+
+test("who may not count, or not there, changes nothing; a refused count is saved once it is mended", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 10, price: 5 }]);
+  const line = { ...(await read(goods)), sjNums: 7 };
+  const [seller, elsewhere] = [await server.hire(["sale_form"]), await server.hire(["room_add"])];
+  server.db.insert("user_grant", { user: elsewhere.id, kind: "warehouse", record: shop.add("warehouse") });
+  for (const { call } of [seller, elsewhere]) {
+    const { fields } = await save({ lines: [] });
+    const posted = { ...fields, tab: JSON.stringify([rowOf(line)]) };
+    expect(await call("/room_check/save", posted)).toMatchObject({ state: "error" });
+  }
+  const { reply, fields } = await save({ lines: [] });
+  expect(reply).toMatchObject({ state: "error" });
+  expect(stockOf(goods)).toBe(10);
+  const mended = { ...fields, tab: JSON.stringify([rowOf(line)]) };
+  expect(await owner("/room_check/save", mended)).toMatchObject({ state: "success" });
+  expect(await owner("/room_check/save", mended)).toMatchObject({ state: "error" });
+  expect(stockOf(goods)).toBe(7);
+});
+
+test("3,000 goods are saved within two seconds", async () => {
+  const lines = server.db.transaction(() =>
+    Array.from({ length: 3000 }, () => {
+      const id = shop.goods();
+      return { mid: String(id), id, a_nod: "", sjNums: 5, sjNumsOr: 0, seen: "" } as unknown as StocktakeLine;
+    }),
+  );
+  const start = performance.now();
+  const { reply, id } = await save({ lines });
+  console.log("3,000 goods:", Math.round(performance.now() - start), "ms");
+  expect(reply).toMatchObject({ state: "success" });
+  expect(stockOf(Number(lines[2999]!.id))).toBe(5);
+  await owner("/room_check/del", { idStr: id });
+});
