@@ -83,13 +83,10 @@ const places: [GrantKind, column: string, table?: string][] = [
   ["merchant", "(SELECT merchant FROM user WHERE id = bill.user)"],
 ];
 
-/**
- * Leaves out bills that name a record which the user was not granted; those that he made himself stay.
- * `but`: grants that the caller tests himself.
- */
-export function visible({ db, user }: Pick<Call, "db" | "user">, but: GrantKind[] = []): Condition[] {
+/** Leaves out bills that name a record which the user was not granted; those that he made himself stay. */
+export function visible({ db, user }: Pick<Call, "db" | "user">): Condition[] {
   const limits = places.flatMap(([kind, column, table]) => {
-    const limit = !but.includes(kind) && granted(db, user, kind, column);
+    const limit = granted(db, user, kind, column);
     if (!limit) return [];
     const [sql, ...values] = limit;
     const found = table

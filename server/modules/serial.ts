@@ -99,7 +99,7 @@ export default {
               idOf(call.fields),
             ],
             granted(call.db, call.user, "db_warehouse", "book.warehouse"),
-            ...visible(call, ["warehouse"]),
+            ...visible(call),
           ],
           order: "book.id DESC",
         },

@@ -73,7 +73,7 @@ export function movements(call: Call) {
       from: "book_stock book LEFT JOIN bill ON bill.id = book.bill",
       where: [
         granted(db, user, "db_warehouse", "book.warehouse"),
-        ...visible(call, ["warehouse"]),
+        ...visible(call),
         attr && ["book.attr = ?", attr],
         // Missing: any; empty: what lies there without a batch.
         fields.batch !== undefined && ["book.batch = ?", fields.batch === EMPTY_BATCH ? "" : fields.batch],
