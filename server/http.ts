@@ -7,6 +7,7 @@ import { answer, type Keys, type Read } from "./calls/answer";
 import type { Call, FileAnswer } from "./calls/call";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
+import { packed, unpack } from "./pack";
 import { servePages } from "./pages";
 
 const MOST_BYTES = 2 * 1024 * 1024;
@@ -34,7 +35,11 @@ function fileResponse({ file, type, name }: FileAnswer): Response {
 
 export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
   const http = new Hono();
-  const pages = servePages(pagesDir);
+  const script = `window.SERVER_CONFIG = ${JSON.stringify(keys).replaceAll("<", "\\u003c")};`;
+  const pages = servePages(pagesDir, (page) =>
+    // Written into the page, the keys save the phone a round trip.
+    page.replace('<script src="/config.js"></script>', () => `<script>${script}</script>`),
+  );
   const ask = (context: Context, form: Iterable<[string, string]>, isLink: boolean, files?: Call["files"]) =>
     answer(
       db,
@@ -54,6 +59,11 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     context.header("X-Content-Type-Options", "nosniff");
   });
 
+  http.use("/api/*", async (context, next) => {
+    await next();
+    context.res = await packed(context.res, context.req.header("Accept-Encoding"));
+  });
+
   const limited = (maxSize: number) => bodyLimit({ maxSize, onError: refuseLarge });
   http.post("/api/uploads/*", limited(MOST_UPLOAD_BYTES), async (context) => {
     const form = await context.req.formData().catch(() => undefined);
@@ -68,14 +78,19 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 
-  const answerForm = async (context: Context) => {
+  const answerForm = (most: number) => async (context: Context) => {
     if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
-    const reply = await ask(context, new URLSearchParams(await context.req.text()), false);
+    const isPacked = context.req.header("Content-Encoding") === "gzip";
+    const form = isPacked
+      ? await unpack(await context.req.arrayBuffer(), most).then(String, () => undefined)
+      : await context.req.text();
+    if (form === undefined) return refuseLarge(context);
+    const reply = await ask(context, new URLSearchParams(form), false);
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   };
-  http.post("/api/goods/save", limited(MOST_GOODS_BYTES), answerForm);
-  http.post("/api/room_check/save", limited(MOST_COUNT_BYTES), answerForm);
-  http.post("/api/*", limited(MOST_BYTES), answerForm);
+  http.post("/api/goods/save", limited(MOST_GOODS_BYTES), answerForm(MOST_GOODS_BYTES));
+  http.post("/api/room_check/save", limited(MOST_COUNT_BYTES), answerForm(MOST_COUNT_BYTES));
+  http.post("/api/*", limited(MOST_BYTES), answerForm(MOST_BYTES));
 
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {
@@ -85,7 +100,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
   });
 
   http.get("/config.js", (context) =>
-    context.body(`window.SERVER_CONFIG = ${JSON.stringify(keys)};\n`, 200, {
+    context.body(`${script}\n`, 200, {
       "Content-Type": "text/javascript; charset=utf-8",
       "Cache-Control": "no-store",
       "Cross-Origin-Resource-Policy": "same-origin",

@@ -1,7 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
-import { promisify } from "node:util";
-import { brotliCompress, constants, gzip } from "node:zlib";
+import { encodingFor, pack, type Encoding } from "./pack";
 
 const types: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -18,13 +17,6 @@ const types: Record<string, string> = {
   ".mp3": "audio/mpeg",
   ".wav": "audio/wav",
 };
-const compressible = /^text|json|svg|wasm/;
-
-const packers = {
-  br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
-  gzip: (body: Buffer) => promisify(gzip)(body, { level: 9 }),
-};
-type Encoding = keyof typeof packers;
 
 interface Page {
   changed: number;
@@ -32,8 +24,11 @@ interface Page {
   packed: Partial<Record<Encoding, Promise<Buffer>>>;
 }
 
-/** Answers with the files of a folder; each is read and compressed once, until it changes. */
-export function servePages(folder: string) {
+/**
+ * Answers with the files of a folder; each is read and compressed once, until it changes. `perfect` is given the first
+ * page, which tells the application what belongs to this server.
+ */
+export function servePages(folder: string, perfect: (page: string) => string) {
   const pages = new Map<string, Page>();
 
   return async (path: string, asked: Headers): Promise<Response | undefined> => {
@@ -42,24 +37,30 @@ export function servePages(folder: string) {
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return undefined;
 
+    const isFirst = file === join(folder, "index.html");
     const headers = new Headers({
       "Cache-Control": path.startsWith("/assets/") ? "public, max-age=31536000, immutable" : "no-cache",
-      "Last-Modified": found.mtime.toUTCString(),
+      // The first page can change without its file: with other keys.
+      ...(!isFirst && { "Last-Modified": found.mtime.toUTCString() }),
       Vary: "Accept-Encoding",
     });
-    if (asked.get("If-Modified-Since") === headers.get("Last-Modified"))
+    if (!isFirst && asked.get("If-Modified-Since") === headers.get("Last-Modified"))
       return new Response(null, { status: 304, headers });
 
     let page = pages.get(file);
     if (page?.changed !== found.mtimeMs) {
-      page = { changed: found.mtimeMs, plain: readFile(file), packed: {} };
+      const plain = readFile(file);
+      page = {
+        changed: found.mtimeMs,
+        plain: isFirst ? plain.then((bytes) => Buffer.from(perfect(String(bytes)))) : plain,
+        packed: {},
+      };
       pages.set(file, page);
     }
     const type = types[extname(file)] ?? "application/octet-stream";
-    const accepted = asked.get("Accept-Encoding") ?? "";
-    const encoding = (["br", "gzip"] as const).find((name) => compressible.test(type) && accepted.includes(name));
+    const encoding = encodingFor(type, asked.get("Accept-Encoding") ?? "");
     const plain = await page.plain;
-    const body = encoding ? await (page.packed[encoding] ??= packers[encoding](plain)) : plain;
+    const body = encoding ? await (page.packed[encoding] ??= pack(encoding, plain, true)) : plain;
     headers.set("Content-Type", type);
     if (encoding) headers.set("Content-Encoding", encoding);
     return new Response(new Uint8Array(body), { headers });

@@ -1,3 +1,4 @@
+import { gzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { sign } from "../test/client";
 import { startServer } from "../test/server";
@@ -95,4 +96,21 @@ test("guessing a password is slowed, for this account only", async () => {
   expect(messages.filter((text) => text === "账号或密码错误")).toHaveLength(5);
   await expect(server.login("keeper")).rejects.toThrow("登录失败次数过多");
   await expect(server.login("demo")).resolves.toBeTypeOf("function");
+});
+
+test("long replies and long forms travel packed, and no packed form grows over the limit", async () => {
+  const send = async (form: Uint8Array<ArrayBuffer>) => {
+    const headers = { "Content-Type": "application/x-www-form-urlencoded", "Content-Encoding": "gzip" };
+    const reply = await fetch(`${server.address}/api/goods/lists`, { method: "POST", body: form, headers });
+    return { encoding: reply.headers.get("Content-Encoding"), body: (await reply.json()) as { info: unknown } };
+  };
+  const { token } = (await server.call("/login/does", account)).info as {
+    token: string;
+  };
+  const fields = sign(server.keys, { token, limit: 30, other: "长".repeat(9000) });
+  const { encoding, body } = await send(new Uint8Array(gzipSync(String(new URLSearchParams(fields)))));
+  expect(encoding).toMatch(/^(br|gzip)$/);
+  expect(body.info).toHaveLength(30);
+  const bomb = new Uint8Array(gzipSync(Buffer.alloc(20_000_000, "a")));
+  expect((await send(bomb)).body).toEqual({ state: "error", info: "提交的内容过大" });
 });
