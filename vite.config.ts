@@ -1,11 +1,12 @@
 import { fileURLToPath } from "node:url";
 import vue from "@vitejs/plugin-vue";
 import { defineConfig } from "vite";
+import { firstLoad } from "./scripts/firstLoad.ts";
 
 const server = process.env.SERVER ?? "http://127.0.0.1:8080";
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), firstLoad],
   publicDir: "app/public",
   resolve: {
     alias: {

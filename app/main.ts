@@ -6,7 +6,7 @@ import "./components/base.css";
 import { authRoutes } from "./config/routes";
 import { pageSettings } from "./config/pages";
 import { stack } from "./platform/screens";
-import { loadScreen } from "./screens";
+import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
 import { _errNet } from "./trait/postFeedback";
@@ -29,6 +29,7 @@ const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]'
 const tokens = getComputedStyle(document.documentElement);
 
 dropPicks();
+let isLoadingAhead = false;
 
 // No top-level await: a screen's chunk may import this one, and both would wait for ever.
 void stack
@@ -39,6 +40,10 @@ void stack
     shown({ address }) {
       theme.content = tokens.getPropertyValue(pageSettings(address).blueTop ? "--blue-text" : "--sheet");
       if (needsLogin(address)) authLogin();
+      if (!isLoadingAhead && isLogin()) {
+        isLoadingAhead = true;
+        void loadAhead();
+      }
     },
   })
   .then(() => performance.mark("first-screen"));
