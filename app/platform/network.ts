@@ -5,10 +5,8 @@ export const isOnline = () => globalThis.navigator?.onLine !== false;
 /** From here on, packing takes less time than sending. */
 const LONG = 16_384;
 
-/** A long bill shrinks to a twelfth, where the browser can pack. */
-async function packed(form: URLSearchParams | FormData): Promise<RequestInit> {
-  const text = form instanceof URLSearchParams ? String(form) : "";
-  if (text.length < LONG || !("CompressionStream" in globalThis)) return { body: form };
+/** A long bill shrinks to a twelfth. */
+async function packed(text: string): Promise<RequestInit> {
   const stream = new Blob([text]).stream().pipeThrough(new CompressionStream("gzip"));
   return {
     body: await new Response(stream).arrayBuffer(),
@@ -18,7 +16,8 @@ async function packed(form: URLSearchParams | FormData): Promise<RequestInit> {
 
 /** Posts a form and gives the body as a value, whatever the HTTP status; throws when there is no readable reply. */
 export async function postForm(link: string, form: URLSearchParams | FormData): Promise<unknown> {
-  const sent = await packed(form);
+  const text = form instanceof URLSearchParams && "CompressionStream" in globalThis ? String(form) : "";
+  const sent = text.length < LONG ? { body: form } : await packed(text);
   const reply = await fetch(link, { method: "POST", ...sent, signal: AbortSignal.timeout(cfgRequest.timeout) });
   return reply.json();
 }
