@@ -16,33 +16,40 @@ afterAll(async () => {
   await shop?.close();
 });
 
-/** A fresh profile on a processor four times slower. */
-async function slowPhone(): Promise<Page> {
+const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000 };
+
+/** A fresh profile on a processor four times slower; the slow line has 1.6 Mbit/s and answers after 150 ms. */
+async function slowPhone(isLineSlow = false): Promise<Page> {
   const page = await (await browser.newContext(phone)).newPage();
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+  if (isLineSlow) await devtools.send("Network.emulateNetworkConditions", SLOW_LINE);
   return page;
 }
 
-test("first screen", async () => {
+test.each([
+  ["", false, 250],
+  [" on a slow line", true, 900],
+])("login screen%s", async (line, isLineSlow, goal) => {
   let bytes = 0;
   const time = await medianOf(async () => {
-    const page = await slowPhone();
+    const page = await slowPhone(isLineSlow);
     const devtools = await page.context().newCDPSession(page);
     await devtools.send("Network.enable");
     bytes = 0;
     devtools.on("Network.loadingFinished", ({ encodedDataLength }) => (bytes += encodedDataLength));
     await page.goto(shop.address);
-    // Nothing is drawn before the login screen, so the first paint with content is its own.
     await page.getByText("账号登录").waitFor();
-    const painted = await page.evaluate(
-      () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? performance.now(),
-    );
+    // The first paint may be a picture of the start; the screen is there when its mark is.
+    const painted = await page.evaluate(async () => {
+      while (!performance.getEntriesByName("first-screen").length) await new Promise(requestAnimationFrame);
+      return performance.getEntriesByName("first-screen")[0]!.startTime;
+    });
     await page.context().close();
     return painted;
   });
-  report("loaded before the first screen", bytes / 1024, "KB", 180);
-  report("first screen", time, "ms", 500);
+  if (!isLineSlow) report("loaded for the login screen", bytes / 1024, "KB", 100);
+  report(`login screen${line}`, time, "ms", goal);
 });
 
 test("open a screen and go back", async () => {
@@ -71,11 +78,11 @@ test("open a screen and go back", async () => {
       back.push(performance.now() - start);
       await new Promise((done) => setTimeout(done, 400));
     }
-    // The first opening loads the screen's code.
-    return { open: open.slice(1), back: back.slice(1) };
+    return { first: open[0]!, again: open.slice(1), back: back.slice(1) };
   }, RUNS);
-  report("open a screen", median(times.open), "ms", 70);
-  report("go back", median(times.back), "ms", 40);
+  report("open a screen the first time", times.first, "ms", 70);
+  report("open it again", median(times.again), "ms", 50);
+  report("go back", median(times.back), "ms", 30);
   await page.context().close();
 });
 

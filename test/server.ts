@@ -8,11 +8,14 @@ import { connect } from "./client";
 
 export const PASSWORD = "test-password";
 
-/** A server of its own for one test file: a free port, a temporary folder, the demonstration company. */
-export async function startServer(env: Record<string, string> = {}) {
+/**
+ * A server of its own for one test file: a free port, a temporary folder, the demonstration company.
+ * With the built `program` it reads on threads, as in a shop.
+ */
+export async function startServer(env: Record<string, string> = {}, program?: URL) {
   const dataDir = mkdtempSync(join(tmpdir(), "server-"));
   const settings = readStartSettings({ PORT: "0", DATA_DIR: dataDir, DEMO_PASSWORD: PASSWORD, ...env });
-  const server = await createServer(settings, resolve("dist/app"));
+  const server = await createServer(settings, resolve("dist/app"), program);
   const client = await connect(server.address);
   const { db } = server;
   return {

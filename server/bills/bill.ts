@@ -99,10 +99,11 @@ export function visible({ db, user }: Pick<Call, "db" | "user">): Condition[] {
   return [[`bill.user = ? OR (${all})`, user.id, ...limits.flatMap(([, ...values]) => values)]];
 }
 
-/** For rows of books that name their bill. */
+/** For rows of books that name their bill: each looks up its own, so that a month reads no other bills. */
 export function ofVisibleBills(call: Pick<Call, "db" | "user">): Condition {
-  const { where, values } = joined(visible(call));
-  return where ? [`bill IN (SELECT id FROM bill ${where})`, ...values] : false;
+  const limits = visible(call).filter(Boolean);
+  const { where, values } = joined([["bill.id = bill"], ...limits]);
+  return limits.length > 0 && [`EXISTS (SELECT 1 FROM bill ${where})`, ...values];
 }
 
 export function findBill(call: Call, kind: PageModule, by: { id?: number | null; number?: string }): BillRow {
