@@ -32,7 +32,12 @@ const numberRules = {
 const users: { user: string; name: string; type: number; codes: readonly RightCode[] }[] = [
   { user: "demo", name: "陈老板", type: 1, codes: [] },
   { user: "clerk", name: "小林", type: 0, codes: firstCodes("seller") },
-  { user: "keeper", name: "老周", type: 0, codes: ["basics_form", "room_add", "purchase_price", "sale_price"] },
+  {
+    user: "keeper",
+    name: "老周",
+    type: 0,
+    codes: ["basics_form", "room_add", "otpurchase_form", "otsale_form", "purchase_price", "sale_price"],
+  },
 ];
 
 export const isEmpty = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");

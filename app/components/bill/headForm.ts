@@ -49,7 +49,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
       title: bill.titleMain,
       ...saved?.(),
     };
-    await once((save_key) => subCommon(bill, { ...form, save_key }, options));
+    await once((save_key) => subCommon(bill, { save_key, ...form }, options));
   }
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;

@@ -1,0 +1,75 @@
+import type { StocktakeLine } from "@contract/stocktake";
+import { expect, test } from "vitest";
+import { countCode, quickCounter, sumBatches, tabOf, type BatchRow, type QuickCode } from "./counts";
+
+const units = [
+  { id: 3, nums: 24, nameOr: "箱", sjNums: 2, sjNumsOr: 2, isBase: 0 },
+  { id: 2, nums: 6, nameOr: "盒", sjNums: 3, sjNumsOr: 1, isBase: 0 },
+  { id: 1, nums: 1, nameOr: "个", sjNums: 1, sjNumsOr: 1, isBase: 1 },
+];
+const line = (more: object) =>
+  ({
+    ...{ mid: "7", id: 7, a_nod: "", unitinfo: { id: 1, name: "个" }, multi_unit_info: [], brandinfo: null },
+    ...{ sjNums: 10, sjNumsOr: 10, isBatch: 0, isSerial: 0, ...more },
+  }) as unknown as StocktakeLine;
+const scan = (data: StocktakeLine, mIndex = 0) => ({ data, by: "code", mIndex, toEdit: 0 });
+
+test("a scan counts one more; the first one starts its unit anew, but keeps what was entered by hand", () => {
+  const fresh = line({});
+  const once = countCode(undefined, scan(fresh), true);
+  expect(countCode(once, scan(fresh), false).sjNums).toBe(2);
+  expect(countCode(line({ sjNums: 5 }), scan(fresh), true).sjNums).toBe(6);
+  const multi = line({ multi_unit_info: units, sjNumsOr: 55 });
+  expect(countCode(multi, scan(multi, 1), true)).toMatchObject({ sjNums: 48 + 6 + 1, ykStr: "无盈亏" });
+  expect(countCode(undefined, scan(multi, 1), true).sjNums).toBe(6);
+  expect(countCode(undefined, { ...scan(fresh), toEdit: 1 }, true).ykStr).toBe("无盈亏");
+});
+
+const batch = (id: string, book: number, sjNums: unknown, more = {}) =>
+  ({
+    id,
+    batch: id,
+    zmNums: book,
+    sjNumsOr: book,
+    zmNumsTotal: book,
+    nums: book,
+    sjNums,
+    checked: "true",
+    ...more,
+  }) as BatchRow;
+
+test("the batches' differences make the count of their line", () => {
+  expect(sumBatches(10, [batch("A", 6, 5)])).toBe(9);
+  expect(sumBatches(10, [batch("A", 6, 5), batch("B", 4, 6)])).toBe(11);
+  expect(sumBatches(10, [batch("A", 6, ""), batch("B", 4, 1, { checked: "false" })])).toBe(10);
+});
+
+test("a batch counted in two units is one row; lines that nobody counted change nothing", () => {
+  const entry = (unitId: number, unitNums: number, row: BatchRow) => ({
+    ...{ theId: `7-${unitId}`, mid: "7", unitId, unitNums, zmNums: 0, sjNums: 0, checkedNums: 1, checkedList: [row] },
+  });
+  const inBoxes = batch("A", 1, 2, { zmNumsTotal: 30, nums: 30 });
+  const inPieces = batch("A", 0, -1, { zmNumsTotal: 30, nums: 30 });
+  const entries = { batches: [entry(3, 24, inBoxes), entry(1, 1, inPieces)], serials: [] };
+  expect(tabOf([line({ isBatch: 1 })], entries, 1)).toMatchObject([
+    { batch: "A", nums: 53, pl_nums: 23, empty_batch: 0 },
+  ]);
+  const none = { batches: [], serials: [] };
+  expect(tabOf([line({ sjNums: 7 })], none, 1)).toMatchObject([{ attr: "-1", nums: 7, pl_nums: -3, empty_batch: 1 }]);
+  expect(tabOf([line({ sjNums: "" })], none, 1)).toMatchObject([{ nums: 10, pl_nums: 0 }]);
+  expect(tabOf([line({ isSerial: 1 })], none, 1)).toMatchObject([{ serial: "", pl_nums: 0, isSerial: 1 }]);
+});
+
+test("codes within 100 ms are echoes, and each echo starts the time anew", () => {
+  const take = quickCounter();
+  let codes: QuickCode[] = [];
+  for (const [at, code] of [
+    [1000, "A"],
+    [1080, "B"],
+    [1160, "A"],
+    [1300, "A"],
+    [1400, "B"],
+  ] as const)
+    codes = take(codes, code, at);
+  expect(codes).toEqual([{ code: "A", nums: 2, isDanger: false }]);
+});
