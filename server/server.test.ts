@@ -70,7 +70,14 @@ test("users of the demonstration company hold their rights", async () => {
     return rootList.map(({ name }) => name).sort();
   };
   expect(await names("demo")).toEqual([]);
-  expect(await names("keeper")).toEqual(["basics_form", "purchase_price", "room_add", "sale_price"]);
+  expect(await names("keeper")).toEqual([
+    "basics_form",
+    "otpurchase_form",
+    "otsale_form",
+    "purchase_price",
+    "room_add",
+    "sale_price",
+  ]);
   const clerk = await names("clerk");
   expect(clerk).toHaveLength(11);
   expect(clerk).toContain("purchase_price");
