@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { saveSettings } from "../server/company";
 import { address, answer, open, page, sent, shop, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
@@ -68,4 +69,34 @@ test("改库存 from the list: one goods, a number, and back on fresh figures", 
   await expect.poll(address).toBe("/pagesRoom/room/detail");
   await top().getByText("77.00").first().waitFor();
   expect(stockOf(name)).toBe(77);
+});
+
+test("batches and serial numbers are counted on their own screens, and booked as the line shows", async () => {
+  saveSettings(shop.db, { enable_batch: "1", enable_serial: "1" });
+  const [battery, lamp] = ["星桥7号碱性电池", "星桥LED护眼台灯"] as const;
+  const before = { battery: stockOf(battery), lamp: stockOf(lamp) };
+  await open("/pagesOther/roomCheck/roomCheck");
+  await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
+  await tap("选择商品");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+  for (const name of [battery, lamp]) await row(name).getByText("账面数量").tap();
+
+  await row(battery).getByText("盘批次").first().tap();
+  await expect.poll(address).toBe("/pagesOther/roomCheck/batchChoose");
+  await top().locator(".record").first().getByText("账面数量").tap();
+  await top().getByLabel("减少").tap();
+  await page.goBack(); // the phone's own Back keeps the count, too
+  await row(battery).getByText("-(1 箱)").waitFor();
+
+  await row(lamp).getByText("盘串码").tap();
+  await expect.poll(address).toBe("/pagesOther/roomCheck/snChoose");
+  await top().locator(".serial-row").first().getByText("删除").tap();
+  await answer("确定");
+  await tap("确定");
+  await row(lamp).getByText("-(1 台)").waitFor();
+
+  await tap("确认选择(2)");
+  await top().locator(".screen-foot").getByText("确认盘点").tap();
+  await expect.poll(() => stockOf(lamp)).toBe(before.lamp - 1);
+  expect(stockOf(battery)).toBe(before.battery - 40);
 });
