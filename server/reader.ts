@@ -3,9 +3,9 @@ import { readHere, type Outcome, type Question } from "./calls/readers";
 import { Db } from "./db/database";
 import { Refusal } from "./refusal";
 
-function answer(db: Db, question: Question): Outcome {
+async function answer(db: Db, question: Question): Promise<Outcome> {
   try {
-    return { reply: readHere({ ...question, db }) };
+    return { reply: await readHere({ ...question, db }) };
   } catch (error) {
     if (error instanceof Refusal) return { refusal: error.message, more: error.more };
     return { failure: error instanceof Error ? (error.stack ?? error.message) : String(error) };
@@ -15,5 +15,5 @@ function answer(db: Db, question: Question): Outcome {
 /** One thread of `Readers`: answers one question after the other. */
 export function serveReads() {
   const db = new Db(workerData as string, { readOnly: true });
-  parentPort!.on("message", (question: Question) => parentPort!.postMessage(answer(db, question)));
+  parentPort!.on("message", async (question: Question) => parentPort!.postMessage(await answer(db, question)));
 }

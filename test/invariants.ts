@@ -20,6 +20,21 @@ async function checkArrears(ask: Ask, side: "customer" | "supplier") {
   expect((await open(bills)) - (await open(advances)), `arrears of ${side}s`).toBeCloseTo(owed, 4);
 }
 
+/** What a list says somebody owes is what his last bill left, and what the figures of his detail come to. */
+async function checkLedgers(ask: Ask, side: "customer" | "supplier") {
+  const [module, back] = side === "customer" ? ["receivable_arrears", "back_arrears"] : ["pay_arrears", "pay_arrears"];
+  // The newest are those that a story has just dealt with.
+  const { info: partners } = await ask(`/${module}/lists`, { limit: 2 });
+  for (const { id, name, arrears } of partners as { id: number; name: string; arrears: string }[]) {
+    const { info: rows } = await ask(`/${module}/flowNew`, { [side]: id, limit: 1 });
+    expect(rows, name).toMatchObject([{ dqqk: arrears }]);
+    const { info } = await ask(`/${module}/detail`, { id, cycleId: "all" });
+    const figures = info as Record<string, string>;
+    const more = Number(figures.begin_arrears) + Number(figures.increase_arrears);
+    expect(more - Number(figures[back!]) - Number(figures.discount), name).toBeCloseTo(Number(arrears), 4);
+  }
+}
+
 async function checkAccounts(ask: Ask) {
   const { info: accounts } = await ask("/account/lists", { limit: 1000 });
   for (const { id, name, balance } of accounts as { id: number; name: string; balance: string }[]) {
@@ -73,6 +88,8 @@ export async function checkBooks(db: Db, ask: Ask) {
   }
   await checkArrears(ask, "customer");
   await checkArrears(ask, "supplier");
+  await checkLedgers(ask, "customer");
+  await checkLedgers(ask, "supplier");
   await checkAccounts(ask);
   await checkStoredValue(ask);
   for (const book of ["customer", "supplier", "account", "stored", "points", "stock", "serial"]) {

@@ -48,6 +48,9 @@ export const pathRights: Rows = {
 
   "arrears/getCusInfo": "gather_add",
   "arrears/getSupInfo": "payment_add",
+  "arrears/exportFlowEnt?module=1": "gather_form",
+  "arrears/exportFlowEnt?module=2": "payment_form",
+  "arrears/exportFlowEntNew?module=1": "gather_form",
 
   ...recordOf("attr", "auxiliary"),
 
@@ -147,7 +150,13 @@ export const pathRights: Rows = {
 
   ...bill("packdis", "packdis"),
 
+  "pay_arrears/lists": "payment_form",
   "pay_arrears/count": "quiet",
+  "pay_arrears/detail": "payment_form",
+  "pay_arrears/flow": "payment_form",
+  "pay_arrears/flowNew": "payment_form",
+  "pay_arrears/detailNoAuth": "open",
+  "pay_arrears/flowNoAuth": "open",
 
   ...bill("payment", "payment"),
 
@@ -183,7 +192,13 @@ export const pathRights: Rows = {
   ...bill("re_sale", "resale"),
   "re_sale/getInfoBySale": "resale_add",
 
+  "receivable_arrears/lists": "gather_form",
   "receivable_arrears/count": "quiet",
+  "receivable_arrears/detail": "gather_form",
+  "receivable_arrears/flow": "gather_form",
+  "receivable_arrears/flowNew": "gather_form",
+  "receivable_arrears/detailNoAuth": "open",
+  "receivable_arrears/flowNoAuth": "open",
 
   "room/lists": "room_add",
   "room/getTotal": "quiet",
@@ -217,6 +232,8 @@ export const pathRights: Rows = {
   "serial/getInfo": "login",
   "serial/trackDetail": "data_form",
   "serial/pdLists": "room_add",
+
+  "share/getToken": "open",
 
   ...bill("sor", "sor"),
   "sor/infoLists": "sor_form + data_form",

@@ -106,6 +106,13 @@ export function ofVisibleBills(call: Pick<Call, "db" | "user">): Condition {
   return limits.length > 0 && [`EXISTS (SELECT 1 FROM bill ${where})`, ...values];
 }
 
+/** Tells of single bills whether the caller may see them. */
+export function seesBill(call: Pick<Call, "db" | "user">) {
+  const limits = visible(call);
+  const { where, values } = joined([...limits, ["bill.id = ?"]]);
+  return (id: number) => !limits.length || !!call.db.get(`SELECT 1 FROM bill ${where}`, ...values, id);
+}
+
 export function findBill(call: Call, kind: PageModule, by: { id?: number | null; number?: string }): BillRow {
   const { where, values } = joined([
     ["kind = ?", kind],

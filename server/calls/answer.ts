@@ -1,6 +1,7 @@
 import { makeSignature, type ServerReply } from "../../contract/call";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
+import { viewedBy } from "../shares";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
 import { findVerb, moduleName } from "./modules";
 import { once } from "./once";
@@ -47,10 +48,11 @@ async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<An
   if (!verb || (request.isLink && !verb.link)) throw new Refusal("接口不存在");
 
   const fields: Fields = request.fields;
-  const user = verb.right === "open" ? nobody : findUser(db, fields.token ?? "");
+  const shared = verb.forViewers && viewedBy(db, fields.token);
+  const user = verb.right === "open" || shared ? nobody : findUser(db, fields.token ?? "");
   const { address, files } = request;
-  const call: Call = { module, verb: name, fields, files, user, db, address };
-  const right = findRight(verb, call);
+  const call: Call = { module, verb: name, fields, files, user, shared, db, address };
+  const right = shared ? "open" : findRight(verb, call);
   if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
   if ("read" in verb) return read(call);
   return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);

@@ -1,5 +1,6 @@
 import type { Rights } from "../../contract/rights";
 import type { Db } from "../db/database";
+import type { SharedStatement } from "../shares";
 import type { User } from "./users";
 
 export type Fields = Partial<Record<string, string>>;
@@ -12,6 +13,8 @@ export interface Call {
   files?: Partial<Record<string, Uint8Array>>;
   /** `nobody` on an open path. */
   user: User;
+  /** What a shared code opens, where its viewing token stands in place of a login. */
+  shared?: SharedStatement;
   db: Db;
   /** Network address of the caller. */
   address: string;
@@ -42,6 +45,8 @@ interface Access {
   right: Right;
   /** Also answers a signed GET link. Only for what changes nothing. */
   link?: true;
+  /** Also answers the viewing token of a shared code. */
+  forViewers?: true;
 }
 
 export type Verb = Access &
@@ -51,8 +56,11 @@ export type Verb = Access &
         run: (call: Call) => Answer | FileAnswer;
       }
     | {
-        /** Only reads, on a thread of its own: for lists, reports and files, which may take long and keep nobody waiting. */
-        read: (call: Call) => Answer | FileAnswer;
+        /**
+         * Only reads, on a thread of its own: for lists, reports and files, which may take long and keep nobody waiting. What a
+         * file needs is read before the first wait.
+         */
+        read: (call: Call) => Answer | FileAnswer | Promise<FileAnswer>;
       }
     | {
         /** For work that waits; opens its own `db.transaction` and never waits inside one. */

@@ -46,14 +46,18 @@ function bound(text: string, rest: string): string {
 const filterBy = (filter: Filter, asked = ""): Condition =>
   asked !== "" && (typeof filter === "string" ? [filter, asked] : filter(asked));
 
+/** Rows of a period; an empty bound leaves it open on that side. */
+export const between = (column: string, start = "", end = ""): Condition[] => [
+  // A time without seconds sorts before its own minute's first second.
+  start && [`${column} >= ?`, bound(start, "0000-00-00 00:00:00").replace(/:00$/, "")],
+  end && [`${column} <= ?`, bound(end, "0000-00-00 23:59:59")],
+];
+
 function conditionsOf({ fields }: Call, wanted: Selection): Condition[] {
-  const { start_time, end_time } = fields;
   return [
     ...(wanted.where ?? []),
     ...Object.entries(wanted.filters ?? {}).map(([name, filter]) => filterBy(filter, fields[name])),
-    // A time without seconds sorts before its own minute's first second.
-    wanted.time && start_time && [`${wanted.time} >= ?`, bound(start_time, "0000-00-00 00:00:00").replace(/:00$/, "")],
-    wanted.time && end_time && [`${wanted.time} <= ?`, bound(end_time, "0000-00-00 23:59:59")],
+    ...(wanted.time ? between(wanted.time, fields.start_time, fields.end_time) : []),
   ];
 }
 

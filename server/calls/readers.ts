@@ -12,7 +12,7 @@ export type Question = Omit<Call, "db">;
 export type Outcome = { reply: Reply } | { refusal: string; more: Refusal["more"] } | { failure: string };
 
 /** Answers in place. A verb that writes throws here, as it does on a thread. */
-export function readHere(call: Call): Reply {
+export function readHere(call: Call): Reply | Promise<Reply> {
   const verb = findVerb(call.module, call.verb);
   if (!verb || !("read" in verb)) throw new Error(`/${call.module}/${call.verb} does not read`);
   return call.db.reading(() => verb.read(call));

@@ -2,9 +2,10 @@ import { billKinds } from "../../contract/bills";
 import { notAdvance, openItems, type Partner } from "../books/openItems";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
+import { statementFile } from "../debts/excel";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
 
@@ -27,7 +28,26 @@ function openOf(call: Call, partner: Partner, name: string): Answer {
   };
 }
 
+/** Whoever holds a shared code gets its partner and period, whatever is asked. */
+const exported = (hasBalance: boolean) =>
+  ({
+    right: ({ fields }) => (fields.module === "2" ? "payment_form" : "gather_form"),
+    link: true,
+    forViewers: true,
+    read(call) {
+      const { db, user, fields, shared } = call;
+      if (shared) return statementFile(call, { ...shared, period: shared, hasBalance });
+      const partner: Partner = fields.module === "2" ? "supplier" : "customer";
+      const party = idOf(fields) ?? 0;
+      demandGrant(db, user, partner, party);
+      const period = { start: fields.start_time ?? "", end: fields.end_time ?? "" };
+      return statementFile(call, { partner, party, period, orderAsc: fields.orderAsc, hasBalance });
+    },
+  }) satisfies Verb;
+
 export default {
   getCusInfo: { right: "gather_add", run: (call) => openOf(call, "customer", "cusInfo") },
   getSupInfo: { right: "payment_add", run: (call) => openOf(call, "supplier", "supInfo") },
+  exportFlowEnt: exported(false),
+  exportFlowEntNew: exported(true),
 } satisfies Module;

@@ -1,6 +1,3 @@
-import { arrearsCount } from "../books/arrears";
-import type { Module } from "../calls/call";
+import { debtVerbs } from "../debts/verbs";
 
-export default {
-  count: { right: "quiet", read: (call) => arrearsCount(call, "supplier") },
-} satisfies Module;
+export default debtVerbs("supplier");

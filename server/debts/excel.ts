@@ -1,0 +1,75 @@
+import writeExcel, { type Row, type SheetData } from "write-excel-file/node";
+import { itemTypes } from "../books/itemTypes";
+import type { Partner } from "../books/openItems";
+import type { Call, FileAnswer } from "../calls/call";
+import { allEntries, entriesOf, entryWriter, type Entry } from "./ledger";
+import type { Period } from "./period";
+import { sides } from "./sides";
+import { headOf } from "./statement";
+
+const words = {
+  customer: { title: "客户", due: "应收", paid: "实收", back: "收回欠款" },
+  supplier: { title: "供应商", due: "应付", paid: "实付", back: "支付欠款" },
+} as const;
+
+const amount = (value: string) => ({ value: Number(value), type: Number, format: "0.00" });
+/** Control characters would leave a file that no spreadsheet opens. */
+const text = (value: string) => ({ value: value.replace(/\p{Cc}/gu, " "), type: String });
+const strong = (value: string) => ({ ...text(value), fontWeight: "bold" as const });
+
+interface Wanted {
+  partner: Partner;
+  party: number;
+  period: Period;
+  orderAsc?: string;
+  /** With the arrears after each bill. */
+  hasBalance: boolean;
+}
+
+/** A statement as a spreadsheet: its figures, and below them each bill that made them. */
+export async function statementFile(call: Call, wanted: Wanted): Promise<FileAnswer> {
+  const { partner, party, period, orderAsc, hasBalance } = wanted;
+  const { title, due, paid, back } = words[partner];
+  const head = headOf(call, partner, party, period);
+  const figures = head as typeof head & Record<string, string>;
+  const { running } = entryWriter(call);
+  const columns = [
+    "单据类型",
+    "单号",
+    "时间",
+    "摘要",
+    due,
+    paid,
+    "优惠",
+    "本单欠款",
+    ...(hasBalance ? ["当前欠款"] : []),
+  ];
+  const rowOf = (entry: Entry): Row => {
+    const { or, settled, yh, left, dqqk } = running(entry);
+    const texts = [itemTypes[entry.type] ?? "", entry.number, entry.time, entry.shorttitle];
+    return [...texts.map(text), ...[or, settled, yh, left, ...(hasBalance ? [dqqk] : [])].map(amount)];
+  };
+  const sums: [string, string][] = [
+    period.start ? ["上期结余", head.bef_arrears] : ["期初欠款", head.begin_arrears],
+    [`增加${due}欠款`, head.increase_arrears],
+    [back, figures[sides[partner].back]!],
+    ["优惠", head.discount],
+    ["期末欠款金额", head.arrears],
+  ];
+  const sheet: SheetData = [
+    [strong("电子对账单")],
+    [text(title), text(head.name)],
+    [text("账单周期"), text(head.theStr)],
+    ...sums.map(([label, value]): Row => [text(label), amount(value)]),
+    [],
+    columns.map(strong),
+    ...allEntries(call.db, entriesOf(partner, party, period, orderAsc)).map(rowOf),
+  ];
+  const widths = [14, 22, 20, 30, 12, 12, 12, 12, 12].map((width) => ({ width }));
+  const file = await writeExcel(sheet, { sheet: "对账单", columns: widths }).toBuffer();
+  return {
+    file: new Uint8Array(file),
+    type: "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+    name: `对账单-${head.name}.xlsx`,
+  };
+}

@@ -1,0 +1,79 @@
+import { moveCodes } from "../../contract/ledgers";
+import type { Partner } from "../books/openItems";
+import { opening } from "../books/openings";
+import type { Answer, Call } from "../calls/call";
+import { list, select, type Selection } from "../calls/lists";
+import { granted, holds } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { contains, inClass } from "../records/kind";
+import { sides } from "./sides";
+
+/** The partners that the filters select, stopped ones too: a debt does not end with the trade. */
+const partnersOf = ({ db, user }: Call, partner: Partner): Selection => ({
+  from: partner,
+  where: [granted(db, user, partner, `${partner}.id`)],
+  filters: {
+    ...Object.fromEntries(["name", "number", "contacts", "tel"].map((name) => [name, contains(name)])),
+    ...(partner === "customer" && { cus_class: inClass("class", "customer_class") }),
+  },
+  search: { kind: partner, id: `${partner}.id` },
+});
+
+export function listDebts(call: Call, partner: Partner): Answer {
+  const { money } = writers(call.db);
+  const join = call.fields.showNone === "1" ? "LEFT JOIN" : "JOIN";
+  return list<{ arrears: string }>(
+    call,
+    {
+      ...partnersOf(call, partner),
+      columns: "id, name, number, contacts, tel, decimal(ifnull(owed, 0)) AS arrears",
+      from: `${partner} ${join} (
+        SELECT party, sum(amount) AS owed FROM book_${partner} GROUP BY party HAVING owed <> 0
+      ) ON party = id`,
+      sort: { name: "name", number: "number", arrears: "ifnull(owed, 0)" },
+      order: `${partner}.id DESC`,
+    },
+    (row) => ({ ...row, arrears: money(row.arrears) }),
+  );
+}
+
+interface Sums {
+  partners: number;
+  total: string;
+  begin: string;
+  increase: string;
+  discount: string;
+  back: string;
+}
+
+/** What the selected partners owe, or are owed, and how it came about. */
+export function countDebts(call: Call, partner: Partner): Answer {
+  const { db, user } = call;
+  const { right, partners, totalBack } = sides[partner];
+  const bill = partner === "customer" ? moveCodes.sale : moveCodes.purchase;
+  const wanted = partnersOf(call, partner);
+  const { where, values } = select(call, { ...wanted, where: [!holds(user, right) && ["0"], ...(wanted.where ?? [])] });
+  const sums = db.get<Sums>(
+    `SELECT count(*) FILTER (WHERE total <> 0) AS partners, decimal(ifnull(sum(total), 0)) AS total,
+       decimal(ifnull(sum(begin), 0)) AS begin, decimal(ifnull(sum(increase), 0)) AS increase,
+       decimal(ifnull(sum(discount), 0)) AS discount,
+       decimal(ifnull(sum(begin + increase - discount - total), 0)) AS back
+     FROM (
+       SELECT sum(amount) AS total, sum(discount) AS discount,
+         sum(iif(type = ${opening[partner]}, amount, 0)) AS begin, sum(iif(type = ${bill}, amount, 0)) AS increase
+       FROM book_${partner} ${where && `WHERE party IN (SELECT id FROM ${partner} ${where})`} GROUP BY party
+     )`,
+    ...values,
+  )!;
+  const { money } = writers(db);
+  return {
+    info: {
+      [partners]: sums.partners,
+      totalArrears: money(sums.total),
+      beginArrears: money(sums.begin),
+      increaseArrears: money(sums.increase),
+      [totalBack]: money(sums.back),
+      discount: money(sums.discount),
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import { createHash } from "node:crypto";
+import { customAlphabet } from "nanoid";
+import type { partnerTitles } from "../contract/bills";
+import type { Db } from "./db/database";
+import { Refusal } from "./refusal";
+
+/** A partner's statement. It keeps the period that it was sent with, whatever month it is read in. */
+export interface SharedStatement {
+  partner: keyof typeof partnerTitles;
+  party: number;
+  cycleId: string;
+  start: string;
+  end: string;
+  orderAsc: "0" | "1";
+}
+
+const DAY = 86_400_000;
+const letters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+const newCode = customAlphabet(letters, 24);
+const hashOf = (token: string) => createHash("sha256").update(token).digest("hex");
+
+export function shareCode(db: Db, shared: SharedStatement): string {
+  const opens = JSON.stringify(shared);
+  db.run("INSERT INTO share (code, opens) VALUES (?, ?) ON CONFLICT (opens) DO NOTHING", newCode(), opens);
+  return db.get<{ code: string }>("SELECT code FROM share WHERE opens = ?", opens)!.code;
+}
+
+export function openShare(db: Db, code = ""): SharedStatement {
+  const found = db.get<{ opens: string }>("SELECT opens FROM share WHERE code = ?", code);
+  if (!found) throw new Refusal("分享码不正确或已失效");
+  return JSON.parse(found.opens) as SharedStatement;
+}
+
+export function startViewing(db: Db, code = ""): string {
+  openShare(db, code);
+  const token = newCode();
+  db.run("DELETE FROM share_token WHERE made < ?", Date.now() - DAY);
+  db.insert("share_token", { hash: hashOf(token), code, made: Date.now() });
+  return token;
+}
+
+/** What a viewing token opens; a login's token opens nothing here. */
+export function viewedBy(db: Db, token = ""): SharedStatement | undefined {
+  const found = db.get<{ code: string }>(
+    "SELECT code FROM share_token WHERE hash = ? AND made >= ?",
+    hashOf(token),
+    Date.now() - DAY,
+  );
+  return found && openShare(db, found.code);
+}
