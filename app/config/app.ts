@@ -26,6 +26,11 @@ export const cfgRequest = {
   },
 };
 
+/** Shown with every shared link. */
+export const shareConfig = { shareImage: `${origin}/static/images/logo.png` } as const;
+/** The mini program whose pages shared cards open. */
+export const miniProgramConfig = { id: "" } as const;
+
 export const cfgConfig = { uploadImgMax: 9 } as const;
 
 export const cfgUi = {

@@ -14,3 +14,10 @@ export function pickFiles({ accept, multiple = false }: FileWish): Promise<File[
     input.click();
   }).finally(() => input.remove());
 }
+
+/** The browser puts the file where it keeps what was downloaded. */
+export function saveFile(file: Blob, name: string) {
+  const href = URL.createObjectURL(file);
+  Object.assign(document.createElement("a"), { href, download: name }).click();
+  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+}

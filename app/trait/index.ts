@@ -16,6 +16,7 @@ export * from "./navigation";
 export * from "./postFeedback";
 export * from "./request";
 export * from "./scanner";
+export * as share from "./share";
 export * from "./storage";
 export * from "./sysInfo";
 export * from "./webPage";

@@ -1,0 +1,77 @@
+import { saveFile } from "./files";
+
+interface Common {
+  provider: "weixin";
+  scene: "WXSceneSession";
+}
+export interface LinkShare extends Common {
+  type: 0;
+  href: string;
+  title: string;
+  summary: string;
+  imageUrl: string;
+}
+export interface PictureShare extends Common {
+  type: 2;
+  /** Address of the picture; "blob:" and "data:" ones, too. */
+  imageUrl: string;
+}
+export interface CardShare extends Common {
+  type: 5;
+  title: string;
+  miniProgram: { id: string; path: string; type: 0; webUrl: string };
+  imageUrl?: string;
+}
+/** What goes into a chat. */
+export type ShareRequest = LinkShare | PictureShare | CardShare;
+
+/** "left": the person changed his mind. "copied": the link lies ready to be pasted. */
+export type Shared = "sent" | "copied" | "saved" | "left";
+
+const isLeft = (error: unknown) => error instanceof DOMException && error.name === "AbortError";
+
+/** Pages that came over plain http have no clipboard of their own. */
+function copyText(text: string) {
+  if (navigator.clipboard) return navigator.clipboard.writeText(text);
+  const field = Object.assign(document.createElement("textarea"), { value: text });
+  document.body.append(field);
+  field.select();
+  const isCopied = document.execCommand("copy");
+  field.remove();
+  return isCopied ? Promise.resolve() : Promise.reject(new Error("The link could not be copied"));
+}
+
+async function shareLink(title: string, text: string, url: string): Promise<Shared> {
+  if (navigator.share) {
+    try {
+      await navigator.share({ title, text, url });
+      return "sent";
+    } catch (error) {
+      if (isLeft(error)) return "left";
+    }
+  }
+  await copyText(url);
+  return "copied";
+}
+
+async function sharePicture(address: string): Promise<Shared> {
+  const picture = await (await fetch(address)).blob();
+  const files = [new File([picture], `${Date.now()}.${picture.type.split("/")[1] ?? "png"}`, { type: picture.type })];
+  if (navigator.canShare?.({ files })) {
+    try {
+      await navigator.share({ files });
+      return "sent";
+    } catch (error) {
+      if (isLeft(error)) return "left";
+    }
+  }
+  saveFile(files[0]!, files[0]!.name);
+  return "saved";
+}
+
+/** A browser offers what the phone can share with, or copies the link. A card travels as the page that it opens. */
+export function share(request: ShareRequest): Promise<Shared> {
+  if (request.type === 0) return shareLink(request.title, request.summary, request.href);
+  if (request.type === 2) return sharePicture(request.imageUrl);
+  return shareLink(request.title, "", request.miniProgram.webUrl);
+}

@@ -1,0 +1,52 @@
+import { miniProgramConfig, shareConfig } from "@/config/app";
+import { share, type ShareRequest } from "@/platform/share";
+import type { Entry } from "@/platform/screens";
+import { downFile } from "./download";
+import { _err, _hideLoading, _loading, _suc } from "./feedback";
+
+const chat = { provider: "weixin", scene: "WXSceneSession" } as const;
+
+/** A failure is only written to the log: the phone's own sheet has told what there is to tell. */
+async function send(request: ShareRequest, done?: () => void) {
+  try {
+    const shared = await share(request);
+    if (shared === "copied") _suc("链接已复制，可粘贴发送");
+    if (shared !== "left") done?.();
+  } catch (error) {
+    console.error(error);
+  }
+}
+
+export const wx = (title: string, summary: string, href: string) =>
+  send({ ...chat, type: 0, href, title, summary, imageUrl: shareConfig.shareImage });
+
+export const wxImg = (imageUrl: string, done?: () => void) => send({ ...chat, type: 2, imageUrl }, done);
+
+/** A card that opens a page of the mini program; where there is none, `webUrl` opens in its place. */
+export const wxMini = (title: string, path: string, webUrl = "", imageUrl = "") =>
+  send({
+    ...chat,
+    type: 5,
+    title,
+    miniProgram: { id: miniProgramConfig.id, path, type: 0, webUrl },
+    ...(imageUrl && { imageUrl }),
+  });
+
+const failed = (code: string) => _err(`图片加载失败请稍后重试:${code}`, 1000);
+
+/** iPhones take only a cover that lies on the phone. */
+export async function iosToMini(_screen: Entry, title: string, imageUrl: string, path: string, webUrl: string) {
+  _loading("处理中");
+  const cover = await downFile(imageUrl);
+  if (!cover) return failed("code001");
+  const bitmap = await createImageBitmap(cover).catch(() => undefined);
+  if (!bitmap) return failed("code003");
+  bitmap.close();
+  const file = URL.createObjectURL(cover);
+  await wxMini(title, path, webUrl, file);
+  URL.revokeObjectURL(file);
+  _hideLoading();
+}
+
+/** Whether this runs inside the messaging app's own browser. */
+export const isWxGzh = () => false;
