@@ -68,6 +68,7 @@ export const pathRights: Rows = {
 
   ...bill("bor", "bor"),
   "bor/infoLists": "bor_form + data_form",
+  "bor/changeLog": "bor_form",
   "bor/getDataStatus": "login",
   "bor/stop": "bor_edit",
 
@@ -237,6 +238,7 @@ export const pathRights: Rows = {
 
   ...bill("sor", "sor"),
   "sor/infoLists": "sor_form + data_form",
+  "sor/changeLog": "sor_form",
   "sor/getDataStatus": "login",
   "sor/stop": "sor_edit",
 

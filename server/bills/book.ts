@@ -78,7 +78,10 @@ function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
 
 /** Puts a bill in force. `change.judge()` must follow. */
 export function book(db: Db, change: Change, draft: BillRow) {
-  if (sourceOf(db, draft)?.approved === 0) throw new Refusal("原单据未审核");
+  const source = sourceOf(db, draft);
+  if (source?.approved === 0) throw new Refusal("原单据未审核");
+  // What was delivered before the order was stopped may be reversed and approved again.
+  if (source?.is_stop && draft.place === null) throw new Refusal("原单据已终止");
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
   const next = () => db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!.place;
   const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? next() };

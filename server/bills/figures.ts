@@ -42,9 +42,11 @@ export function workOut(
   const discount = posted.discount ? given("discount") : sum;
   const [cost, deposit] = [given("cost"), given("deposit")];
   const actual = cut(discount.plus(cost));
-  const due = kind.partner === "supplier" ? "本单应付" : "本单应收";
+  const [due, taken] =
+    kind.due === "ordered" ? ["总计金额", "定金"] : [kind.partner === "supplier" ? "本单应付" : "本单应收", "扣除定金"];
   if (actual.lt(0)) throw new Refusal(`${due}不正确`);
-  if (deposit.lt(0) || deposit.gt(actual)) throw new Refusal(`扣除定金不可超过${due}`);
+  if (deposit.lt(0)) throw new Refusal(`${taken}不正确`);
+  if (deposit.gt(actual)) throw new Refusal(`${taken}不可超过${due}`);
   if (kind.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
 
   const total_sum = cut(actual.minus(deposit));

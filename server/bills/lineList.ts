@@ -1,15 +1,18 @@
 import { billRight, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";
 import { list, type Filter } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { withPlaces, writers } from "../calls/texts";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
 import { visible, type LineRow } from "./bill";
 import { goodsKind, type GoodsKind } from "./kinds";
+import { progressOf } from "./orders";
 
 interface Listed extends LineRow {
   name: string;
@@ -93,7 +96,7 @@ function listLines(call: Call, page: PageModule): Answer {
       const profit = exact(row.total).minus(exact(row.cost));
       const rate = exact(row.total).eq(0) ? 0 : profit.div(row.total).times(100).toFixed();
       const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
-      const inUnit = (base: string) => quantity(exact(base).times(row.nums).div(row.base).toFixed());
+      const progress = kind.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
       return {
         ...{ cls_id: row.bill, cls_number: row.number, cls_time: row.time, cls_user: row.maker },
         ...{ goodsinfo: { name: row.name, spec: row.spec }, attrInfo: asInfo(row.item) },
@@ -105,10 +108,7 @@ function listLines(call: Call, page: PageModule): Answer {
           ...{ salesmaninfo: asInfo(row.salesmanName), cost: money(unitCost), total_cost: money(row.cost) },
           ...{ profit: money(profit.toFixed()), profit_rate: `${withPlaces(rate, 2)}%` },
         }),
-        ...(kind.states && {
-          nums_already1: inUnit(row.done),
-          nums_not1: inUnit(exact(row.base).minus(row.done).toFixed()),
-        }),
+        ...(progress && { nums_already1: quantity(progress.taken), nums_not1: quantity(progress.open) }),
       };
     },
   );

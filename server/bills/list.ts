@@ -1,9 +1,11 @@
 import type { PageModule } from "../../contract/bills";
+import { placesOf } from "../../contract/sysCfg";
 import { settledSql, type Partner } from "../books/openItems";
 import type { Answer, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { writers } from "../calls/texts";
+import { readSettings } from "../company";
 import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { contains } from "../records/kind";
@@ -11,13 +13,14 @@ import { linesOf, visible } from "./bill";
 import { goodsKind, type GoodsKind } from "./kinds";
 import { shortTitle } from "./lines";
 import { approval } from "./load";
+import { openSql, statusOf } from "./orders";
 
 /** What is open now; a draft shows what it would leave. */
-const openSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
+const owedSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
 
 /** 2: nothing is open, 0: as much as was due, 1: some. */
 const paymentSql = (kind: GoodsKind) =>
-  `iif(${openSql(kind)} = 0, 2, iif(abs(${openSql(kind)}) = abs(bill.actual), 0, 1))`;
+  `iif(${owedSql(kind)} = 0, 2, iif(abs(${owedSql(kind)}) = abs(bill.actual), 0, 1))`;
 
 const payments = [
   { nod: 0, name: "未付款", class: "error" },
@@ -34,7 +37,7 @@ const orderFilter: Record<string, string> = {
   3: "approved = 1 AND is_stop = 0 AND state = 1",
   4: "approved = 1 AND is_stop = 0 AND state = 2",
   5: "approved = 1 AND is_stop = 0 AND state < 2",
-  6: "is_stop = 1",
+  6: "approved = 1 AND is_stop = 1",
 };
 const approvalFilter: Record<string, string> = { 1: "approved = 0", 2: "approved = 1" };
 const flags: Record<string, string> = { dsh: approvalFilter[1]!, fh: orderFilter[5]!, sh: orderFilter[5]! };
@@ -87,12 +90,6 @@ interface Listed {
 
 const delivery = ["deliveryname", "deliverymobile", "deliveryaddress"];
 
-function statusOf({ approved, is_stop, state }: Listed, states: NonNullable<GoodsKind["states"]>) {
-  if (!approved) return { name: "未审核", class: "info" };
-  if (is_stop) return { name: "已终止", class: "info" };
-  return { name: states[state], class: ["error", "warning", "success"][state]! };
-}
-
 /** What an assembly used, and what it made. */
 function titlesOf(db: Db, bill: number) {
   const lines = linesOf(db, bill);
@@ -121,7 +118,7 @@ export function listBills(call: Call, page: PageModule): Answer {
     {
       columns: `bill.id, number, time, approved, ${partner ? `bill.${partner}` : "NULL"} AS partner,
         ${partnerName} AS partnerName, ${paymentSql(kind)} AS payment, discount, actual, total, state, is_stop,
-        shorttitle, data, ${states ? "(SELECT decimal(sum((base - done) * nums / base)) FROM bill_line WHERE bill = bill.id)" : "''"} AS left,
+        shorttitle, data, ${states ? openSql(placesOf(readSettings(db).num_decimal_digits)) : "''"} AS left,
         ${states ? "EXISTS (SELECT 1 FROM bill made WHERE made.source = bill.id)" : "0"} AS sold`,
       from: "bill",
       where: [
@@ -136,6 +133,7 @@ export function listBills(call: Call, page: PageModule): Answer {
         ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
         ...{ customer: "bill.customer = ?", supplier: "bill.supplier = ?", account: "bill.account = ?" },
         ...{ salesman: "bill.salesman = ?", towarehouse: "bill.to_warehouse = ?" },
+        source: "bill.source = ?",
         warehouse: "? IN (SELECT bill.warehouse UNION ALL SELECT warehouse FROM bill_line WHERE bill = bill.id)",
         name: ofGoods(`SELECT id FROM goods WHERE ${contains("name")}`),
         ...Object.fromEntries(
@@ -157,7 +155,12 @@ export function listBills(call: Call, page: PageModule): Answer {
       ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount]) }),
       ...(kind.goods === "made" && titlesOf(db, row.id)),
       ...(states && {
-        ...{ status: statusOf(row, states), state: row.state, nums_not: quantity(row.left), isSale: row.sold },
+        ...{
+          status: statusOf({ ...row, kind: page }),
+          state: row.state,
+          nums_not: quantity(row.left),
+          isSale: row.sold,
+        },
       }),
     }),
   );

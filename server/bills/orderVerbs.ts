@@ -5,6 +5,7 @@ import { writeLog } from "../calls/log";
 import { dataStatus } from "../goods/lineSettings";
 import { Refusal } from "../refusal";
 import { findBill } from "./bill";
+import { changeLogVerb } from "./changeLog";
 import { goodsBillVerbs } from "./goodsVerbs";
 import { titleOf } from "./kinds";
 import { lineListVerb } from "./lineList";
@@ -15,6 +16,7 @@ export const orderVerbs = (kind: "sor" | "bor") =>
   ({
     ...goodsBillVerbs(kind),
     infoLists: lineListVerb(kind),
+    changeLog: changeLogVerb(kind),
     ...dataStatus,
     stop: {
       right: billRight(kind, "edit"),

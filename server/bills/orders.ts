@@ -1,5 +1,6 @@
-import type { PageModule } from "../../contract/bills";
-import { exact } from "../../contract/decimal";
+import { billKind, partnerTitles, type PageModule } from "../../contract/bills";
+import { cut, exact } from "../../contract/decimal";
+import { toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
@@ -28,6 +29,26 @@ export function takenOf(db: Db, source: BillRow): { line: LineRow; done: string 
   });
 }
 
+/** What a line still awaits, in its own unit. What was taken is the rest, so that both add up to its quantity. */
+export function progressOf({ nums, base, done }: Pick<LineRow, "nums" | "base" | "done">, places: number) {
+  const open = exact(cut(exact(base).minus(done).times(nums).div(base), places));
+  return { open: open.toFixed(), taken: exact(nums).minus(open).toFixed() };
+}
+
+/** The same for all lines of a bill together, where there is no time to fetch them. */
+export function openSql(places: number) {
+  const unit = toUnits(1)! / 10 ** places;
+  // Most lines are in the base unit; the product of two large quantities would lose places.
+  const open = "iif(base = nums, base - done, (base - done) * nums / base)";
+  return `(SELECT decimal(sum(${open} / ${unit} * ${unit})) FROM bill_line WHERE bill = bill.id)`;
+}
+
+export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind" | "approved" | "is_stop" | "state">) {
+  if (!approved) return { name: "未审核", class: "info" };
+  if (is_stop) return { name: "已终止", class: "info" };
+  return { name: goodsKind(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
+}
+
 /** Works out anew how far an order has come. */
 export function refreshOrder(db: Db, order: BillRow) {
   const lines = takenOf(db, order);
@@ -46,6 +67,14 @@ export function depositLeft(db: Db, order: BillRow): string {
 
 export const sourceOf = (db: Db, bill: Pick<BillRow, "source">) =>
   bill.source ? db.get<BillRow>("SELECT * FROM bill WHERE id = ?", bill.source) : undefined;
+
+/** One partner's deposit never pays for another, and goods count as delivered only to who has ordered them. */
+export function demandPartner(db: Db, bill: BillRow) {
+  const order = sourceOf(db, bill);
+  if (!order || !isOrder(order.kind)) return;
+  const { partner } = billKind(bill.kind);
+  if (partner && bill[partner] !== order[partner]) throw new Refusal(`${partnerTitles[partner]}与预订单不一致`);
+}
 
 /** After a bill came in force or left it. */
 export function followOrder(db: Db, bill: BillRow) {

@@ -17,6 +17,7 @@ import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
+import { demandPartner } from "./orders";
 
 interface Expense {
   type: string | number;
@@ -127,6 +128,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
         ? writeMoneyBill(call, page, former)
         : 0;
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
+    demandPartner(db, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(page)) settle(db, page, bill);
