@@ -8,6 +8,7 @@ export * from "./download";
 export * from "./feedback";
 export * from "./fieldsCfg";
 export * from "./formSubmit";
+export * from "./handBacks";
 export * from "./layout";
 export * from "./logic/form";
 export * from "./logic/global";

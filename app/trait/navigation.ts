@@ -39,12 +39,6 @@ export function backTo(address: Address | "none") {
   else jump("rt", address);
 }
 
-/** Hands a value to the screen below: its show handler finds it under the key. */
-export function nbWithP(key: string, value: unknown) {
-  setStorageSync(key, value);
-  navigateBack();
-}
-
 export async function _cfmBack(changed: boolean) {
   if (!changed || (await _cfm(cfgUiFeedback.backCfmContent))) navigateBack();
 }

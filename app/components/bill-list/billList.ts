@@ -1,3 +1,4 @@
+import { takeBack } from "@/trait/handBacks";
 import { billKind, partnerTitles, type PageModule } from "@contract/bills";
 import { isNotOff, isOn } from "@contract/sysCfg";
 import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
@@ -5,7 +6,6 @@ import { onShow, readAtShow, useQuery } from "@/platform/screens";
 import { _act } from "@/trait/feedback";
 import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billList";
 import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
-import { takeStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters } from "../list-screen/list";
 import { billSorting } from "./filters";
@@ -27,14 +27,14 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   const { kind, filterFields, amount, opensWith } = definition;
   const { serverModule, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
   const { title = billKind(kind).title } = definition;
-  const refreshKey = `${kind}Refresh`;
+  const refreshKey = `${kind}Refresh` as const;
   const sysCfg = shallowRef(storedSysCfg());
   const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
 
   /** What the home page asked to see. */
   const { flag } = useQuery();
 
-  takeStorageSync(refreshKey); // a list that opens is fresh
+  takeBack(refreshKey); // a list that opens is fresh
   const list = listParts<Row>({
     url: `/${serverModule}/lists`,
     title,
@@ -49,7 +49,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     onReload: async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value),
   });
   onShow(() => {
-    if (Number(takeStorageSync(refreshKey)) === 1) void list.reload();
+    if (takeBack(refreshKey)) void list.reload();
   });
 
   const edit = ({ id }: Row) => toEditCommon(kind, id);

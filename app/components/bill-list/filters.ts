@@ -1,3 +1,4 @@
+import type { PickedRecord } from "@/trait/handBacks";
 import { billKind, partnerTitles, type PageModule } from "@contract/bills";
 import {
   toAccountChoose,
@@ -23,7 +24,7 @@ export const billSorting = (kind: PageModule): SortOption[] => {
   ];
 };
 
-const choose = (field: string, label: string, open: () => void): Field => ({
+const choose = (field: PickedRecord, label: string, open: () => void): Field => ({
   field,
   label,
   entry: "choose",

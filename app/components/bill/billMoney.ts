@@ -1,3 +1,4 @@
+import { takeBack } from "@/trait/handBacks";
 import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
@@ -12,7 +13,6 @@ import {
   type BillReply,
   type Conversion,
 } from "@/trait/logic/form";
-import { takeStorageSync } from "@/trait/storage";
 
 type Value = string | number;
 
@@ -71,8 +71,8 @@ export function useBillMoney(kind: PageModule) {
       if (!isStored) settleNew(money);
     },
     onHandBack() {
-      expenses.items = takeStorageSync<string>("otherCostJson") || expenses.items;
-      expenses.sum = String(takeStorageSync<Value>("otherCostVal") || expenses.sum);
+      expenses.items = takeBack("otherCostJson") || expenses.items;
+      expenses.sum = String(takeBack("otherCostVal") || expenses.sum);
     },
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {

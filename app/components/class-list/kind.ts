@@ -1,9 +1,11 @@
 import type { Address } from "@/config/pages";
+import type { PickedRecord } from "@/trait/handBacks";
 import { dictionary } from "../record/dictionary";
 import type { RecordKind } from "../record/kind";
 
 /** A tree of classes, shown one level at a time. */
 export interface ClassKind extends RecordKind {
+  record: PickedRecord;
   lists: Address;
 }
 

@@ -1,3 +1,4 @@
+import type { PickKey } from "@/trait/handBacks";
 import type { Named } from "@/trait/logic/global";
 import type { DateCode } from "../the-datetime/picking";
 
@@ -14,7 +15,7 @@ export type Field = {
   /** A day, unless the code asks for more. */
   | { entry: "date"; dateCode?: DateCode }
   /** Picked on another screen, which hands the record back under the key. */
-  | { entry: "choose"; open: () => void; key: string }
+  | { entry: "choose"; open: () => void; key: PickKey }
   /** Picked from a sheet of named records. */
   | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined>; picked?: (picked: Named) => void }
 );

@@ -1,7 +1,7 @@
 import { proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
+import { takeBack, type SavedKey } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
-import { takeStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import { createLoadList, type Filters } from "../the-load-list/loadList";
 import type { Direction, SortOption } from "../the-top-search-screen/sorting";
@@ -22,7 +22,7 @@ export interface ListDefinition<Row> {
   /** The filter panel offers to show stopped records instead of those in use. */
   stops?: true;
   /** Under which an editor hands back the saved row, or "true" for a reload. */
-  savedKey?: string;
+  savedKey?: SavedKey;
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   mapper?: (rows: Row[]) => Row[];
@@ -68,9 +68,9 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
   };
 
   onShow(() => {
-    const saved = definition.savedKey && takeStorageSync<Row | "true">(definition.savedKey);
+    const saved = definition.savedKey && takeBack(definition.savedKey);
     if (saved === "true") void reload();
-    else if (saved) list.rplItemByField("id", saved.id, saved);
+    else if (saved) list.rplItemByField("id", saved.id, saved as Row);
   });
   onPullDown(() => void reload());
   onReachBottom(() => void list.loadListMore(llParams));

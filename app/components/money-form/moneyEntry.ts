@@ -2,18 +2,10 @@ import { computed, proxyRefs, reactive, toRefs } from "vue";
 import { isZero } from "@/trait/accCalc";
 import { toAccountChoose } from "@/trait/chooserJump";
 import { _act } from "@/trait/feedback";
-import {
-  splitOf,
-  workOutTotals,
-  type AccountShare,
-  type AccountSplit,
-  type BillHeader,
-  type OpenBill,
-} from "@/trait/logic/form";
-import type { Named } from "@/trait/logic/global";
+import { handOver, takeBack } from "@/trait/handBacks";
+import { splitOf, workOutTotals, type AccountShare, type BillHeader, type OpenBill } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
-import { setStorageSync, takeStorageSync } from "@/trait/storage";
 
 type Value = string | number;
 
@@ -48,7 +40,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
   const totals = computed(() => workOutTotals(entry.money, entry.discount, entry.bills));
 
   function openSplit() {
-    setStorageSync("accountCfgRet", { ...split.value, totalMoney: entry.money });
+    handOver("accountCfgRet", { ...split.value, totalMoney: entry.money });
     jump("nt", "/pagesFinance/financeLog/accountCfg", { module });
   }
 
@@ -66,9 +58,9 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
     },
     /** A single account that was picked counts more than the split that was there before. */
     takeAccounts() {
-      const edited = takeStorageSync<AccountSplit>("accountCfgRet");
+      const edited = takeBack("accountCfgRet");
       if (edited) Object.assign(entry, { money: edited.totalMoney, accounts: [...edited.list] });
-      const picked = takeStorageSync<Named>("accountChooseRet");
+      const picked = takeBack("accountChooseRet");
       if (picked) entry.accounts = [{ account: picked.id, accountDis: picked.name, money: entry.money }];
     },
     load(header: BillHeader) {

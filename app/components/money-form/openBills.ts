@@ -1,8 +1,8 @@
+import { handOver, takeBack } from "@/trait/handBacks";
 import { partnerTitles } from "@contract/bills";
 import { _cfm, _err } from "@/trait/feedback";
-import { mergePick, pickOf, type OpenBill, type OpenBillPick } from "@/trait/logic/form";
+import { mergePick, pickOf, type OpenBill } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
-import { setStorageSync, takeStorageSync } from "@/trait/storage";
 
 /** Which open bills the chooser offers: those that a receipt or payment settles, and the two sides of a write-off. */
 export type OpenBillModule = "gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf";
@@ -19,12 +19,12 @@ export function toOpenBills(
     _err(`请先选择${partnerTitles[partner]}`);
     return false;
   }
-  setStorageSync(keyOf(module), pickOf(rows));
+  handOver(keyOf(module), pickOf(rows));
   return jump("nt", "/pagesFinance/financeLog/billCfg", { [partner]: party, module });
 }
 
 export function takeOpenBills(module: OpenBillModule, rows: OpenBill[]): OpenBill[] {
-  const pick = takeStorageSync<OpenBillPick>(keyOf(module));
+  const pick = takeBack(keyOf(module));
   return pick ? mergePick(rows, pick) : rows;
 }
 

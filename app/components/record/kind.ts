@@ -1,3 +1,4 @@
+import type { RecordName } from "@/trait/handBacks";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
@@ -24,7 +25,7 @@ export interface Section {
  * `record` names the keys in storage (customerChooseRet, customerSaved, customerGrant), `module` the server's paths.
  */
 export interface RecordKind {
-  record: string;
+  record: RecordName;
   module: string;
   title: string;
   editor: Address;

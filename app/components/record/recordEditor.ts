@@ -2,11 +2,10 @@ import { proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, onceHere } from "@/platform/screens";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
+import { handOver, nbWithP } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
-import { nbWithP } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
-import { setStorageSync } from "@/trait/storage";
 import { choose, type Field } from "../form-field/field";
 import type { RecordKind } from "./kind";
 
@@ -47,7 +46,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   const { record, module } = kind;
   const { id = "" } = useQuery();
   const screen = useScreen();
-  const savedKey = `${record}Saved`;
+  const savedKey = `${record}Saved` as const;
   const fields = kind.sections.flatMap((section) => section.fields);
   const start = (): Form => ({
     id: "",
@@ -94,7 +93,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
 
   /** However and whenever this screen is left, the list below loads anew. */
   function tellList() {
-    setStorageSync(savedKey, "true");
+    handOver(savedKey, "true");
     if (stack.top() !== screen) stack.showAgain();
   }
 

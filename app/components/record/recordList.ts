@@ -1,10 +1,10 @@
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { useQuery, whileHere } from "@/platform/screens";
 import { _suc } from "@/trait/feedback";
+import { nbWithP, takeBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
 import { initPageType } from "@/trait/logic/global";
-import { jump, nbWithP } from "@/trait/navigation";
+import { jump } from "@/trait/navigation";
 import { _delCfm, _opCfm } from "@/trait/postFeedback";
-import { takeStorageSync } from "@/trait/storage";
 import { listParts } from "../list-screen/list";
 import { withRoot, type EditorQuery, type RecordKind, type RecordRow } from "./kind";
 
@@ -13,8 +13,8 @@ const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
 export interface RecordListOptions<Row> {
   /** In place of the kind's own keys, where an opener asks for others. */
-  chooseKey?: string;
-  grantKey?: string;
+  chooseKey?: PickKey;
+  grantKey?: GrantKey;
   /** A tap on a row of the plain list. */
   open?: (row: Row) => void;
   /** What the editor needs to know of this list. */
@@ -27,14 +27,17 @@ export interface RecordListOptions<Row> {
 
 const GRANTED = 500;
 
-function recordListParts<Row extends RecordRow>(kind: RecordKind, options: RecordListOptions<Row>) {
+/** The list of goods is one of its own. */
+export type ListedKind = RecordKind & { record: PickedRecord };
+
+function recordListParts<Row extends RecordRow>(kind: ListedKind, options: RecordListOptions<Row>) {
   const query = useQuery();
   const { record, module, rights } = kind;
   const isAuth = "auth" in query;
-  const grantKey = options.grantKey ?? `${record}Grant`;
+  const grantKey = options.grantKey ?? (`${record}Grant` as const);
   const startedChoosing = initPageType(query) === "choose";
   const pageType = ref(startedChoosing && query.isEditing !== "1" ? "choose" : "");
-  const granted = reactive<Grant[]>(isAuth ? JSON.parse(takeStorageSync<string>(grantKey) || "[]") : []);
+  const granted = reactive<Grant[]>(isAuth ? JSON.parse(takeBack(grantKey) ?? "[]") : []);
 
   const list = listParts<Row>({
     url: `/${module}/lists`,
@@ -125,6 +128,6 @@ export type RecordList<Row extends RecordRow> = ShallowUnwrapRef<ReturnType<type
 
 /** A list of records in one of its three modes: to manage them, to choose one, to grant several. */
 export const useRecordList = <Row extends RecordRow>(
-  kind: RecordKind,
+  kind: ListedKind,
   options: RecordListOptions<Row> = {},
 ): RecordList<Row> => proxyRefs(recordListParts<Row>(kind, options));

@@ -9,16 +9,17 @@ import {
   toUserChoose,
   toWarehouseChoose,
 } from "@/trait/chooserJump";
+import type { PickedRecord } from "@/trait/handBacks";
 import { jump } from "@/trait/navigation";
 import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
-const choose = (field: string, label: string, open: () => void, key = `${field}ChooseRet`): Field => ({
+const choose = (record: PickedRecord, label: string, open: () => void, field: string = record): Field => ({
   field,
   label,
   entry: "choose",
   open,
-  key,
+  key: `${record}ChooseRet`,
   placeholder: `请选择${label}`,
 });
 const time = (field: string, label: string): Field => ({
@@ -53,7 +54,7 @@ export const reportFilters = {
     [3, "进货退货单"],
   ]),
   customer: choose("customer", "客户", toCustomerChoose),
-  customerClass: choose("cus_class", "客户分类", toCustomerClassChoose, "customerClassChooseRet"),
+  customerClass: choose("customerClass", "客户分类", toCustomerClassChoose, "cus_class"),
   supplier: choose("supplier", "供应商", toSupplierChoose),
   period: [time("start_time", "开始时间"), time("end_time", "结束时间")],
   warehouse: choose("warehouse", "仓库", () => toWarehouseChoose()),
@@ -67,7 +68,7 @@ export const reportFilters = {
     { field: "code", label: "商品条码" },
     { field: "spec", label: "规格型号", placeholder: "请输入商品规格型号" },
   ],
-  goodsClass: choose("class", "商品分类", toGoodsClassChoose, "goodsClassChooseRet"),
+  goodsClass: choose("goodsClass", "商品分类", toGoodsClassChoose, "class"),
   brand: choose("brand", "商品品牌", toBrandChoose),
   unit: choose("unit", "商品单位", toUnitChoose),
   goodsPlace: [

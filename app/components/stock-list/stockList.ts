@@ -1,5 +1,6 @@
 import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
 import { toBrandChoose, toGoodsClassChoose, toUnitChoose, toWarehouseChoose } from "@/trait/chooserJump";
+import type { PickKey } from "@/trait/handBacks";
 import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import { useTotals } from "../ledger/ledger";
@@ -16,8 +17,13 @@ export const switches = {
   assist: { field: "isAssist", label: "显示为辅助数量", key: "roomIsAssist" },
 } satisfies Record<string, StockSwitch>;
 
-const choose = (field: string, label: string, open: () => void, key: string, verb = "请选"): Field => ({
-  ...{ field, label, entry: "choose", open, key, placeholder: `${verb}${label}` },
+const choose = (field: string, label: string, open: () => void, key: PickKey, verb = "请选"): Field => ({
+  field,
+  label,
+  entry: "choose",
+  open,
+  key,
+  placeholder: `${verb}${label}`,
 });
 /** Lines of the filter panels; a list names those it has, in its own order. */
 export const stockFilters = {

@@ -2,18 +2,7 @@ import type { BillLine } from "@contract/bills";
 import { computed, markRaw, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
-import {
-  _cfm,
-  _err,
-  _errWareChoose,
-  accAdd,
-  isSnCfg,
-  isZero,
-  moveLines,
-  takeStorageSync,
-  toWarehouseChoose,
-  type Named,
-} from "@/trait";
+import { _cfm, _err, _errWareChoose, accAdd, isSnCfg, isZero, moveLines, toWarehouseChoose, takeBack } from "@/trait";
 import {
   addChoice,
   captionOf,
@@ -200,7 +189,7 @@ function attrDrawerParts(chooser: Chooser) {
     if (isSafe || (await _cfm("切换仓库数据可能发生改变，确定切换吗？"))) toWarehouseChoose(row.value!.id);
   }
   onShow(() => {
-    const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
+    const picked = isOpen.value && takeBack("warehouseChooseRet");
     if (!picked) return;
     moveLines(
       code,

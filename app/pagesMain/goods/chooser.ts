@@ -12,7 +12,7 @@ import {
   isHideLinePrice,
   isOpenBSnByCache,
   nbWithP,
-  takeStorageSync,
+  takeBack,
 } from "@/trait";
 import {
   addChoice,
@@ -56,8 +56,8 @@ function readOpening() {
     keyword: query.keyword ?? "",
     needChooseWare: Number(query.needChooseWare ?? 1) === 1,
     /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
-    isPackdisSource: String(takeStorageSync("isPackdisSource") || ""),
-    moduleSub: String(takeStorageSync("moduleSub") || ""),
+    isPackdisSource: String(takeBack("isPackdisSource") || ""),
+    moduleSub: String(takeBack("moduleSub") || ""),
   };
 }
 
@@ -166,7 +166,7 @@ function chooserParts() {
   }
 
   onShow(() => {
-    const edited = takeStorageSync<BillLine>("cartEditDataRet");
+    const edited = takeBack("cartEditDataRet");
     const choice = edited && findLine(edited.uuid);
     if (choice) {
       choice.isPriceTyped = true;
@@ -174,7 +174,7 @@ function chooserParts() {
       if (edited.unit !== choice.line.unit) choice.beforeGift = undefined;
       Object.assign(choice.line, edited);
     }
-    const deleted = takeStorageSync<BillLine>("cartDel");
+    const deleted = takeBack("cartDel");
     if (deleted) removeLine(deleted);
   });
 

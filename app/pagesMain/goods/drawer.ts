@@ -1,17 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
-import {
-  _cfm,
-  _err,
-  _errWareChoose,
-  decimalPrice,
-  isZero,
-  moveLines,
-  takeStorageSync,
-  toWarehouseChoose,
-  type Named,
-} from "@/trait";
+import { _cfm, _err, _errWareChoose, decimalPrice, isZero, moveLines, toWarehouseChoose, takeBack } from "@/trait";
 import {
   captionOf,
   isSameJh,
@@ -136,7 +126,7 @@ function drawerParts(chooser: Chooser) {
     if (isSafe || (await _cfm("切换仓库数据可能发生改变，确定切换吗？"))) toWarehouseChoose(line.value.goods);
   }
   onShow(() => {
-    const picked = isOpen.value && takeStorageSync<Named>("warehouseChooseRet");
+    const picked = isOpen.value && takeBack("warehouseChooseRet");
     if (!picked) return;
     typedMoney.value = undefined;
     moveLines(code, [line.value], picked);

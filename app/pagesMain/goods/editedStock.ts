@@ -3,13 +3,12 @@ import { computed, ref } from "vue";
 import { onShow } from "@/platform/screens";
 import {
   getInfo,
-  getStorageSync,
   isOpenBSnByCache,
   moveLines,
   removeStorageSync,
-  takeStorageSync,
   toWarehouseChoose,
-  type Named,
+  takeBack,
+  seeHandBack,
 } from "@/trait";
 import { getLineRules, isSameJh } from "@/trait/logic/goods";
 import type { Opening } from "./lineOpening";
@@ -64,14 +63,14 @@ export function useEditedStock({ code, chooseType }: Opening, line: BillLine, { 
   });
 
   onShow(() => {
-    const warehouse = takeStorageSync<Named>("warehouseChooseRet");
+    const warehouse = takeBack("warehouseChooseRet");
     if (warehouse) {
       moveLines(code, [line], warehouse);
       touch();
       void updateStock();
     }
     // The save was refused for some of the line's numbers: straight on to them, once.
-    if (getStorageSync("serialStatusFail") && !pieces.chooseSerials()) removeStorageSync("serialStatusFail");
+    if (seeHandBack("serialStatusFail") && !pieces.chooseSerials()) removeStorageSync("serialStatusFail");
   });
 
   if (code === "jh") void loadDates();

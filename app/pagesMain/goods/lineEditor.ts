@@ -122,7 +122,7 @@ function editorParts(given: BillLine) {
   }
 
   let isLeaving = false;
-  function leave(key?: string) {
+  function leave(key?: "cartDel" | "cartEditDataRet" | "cartCopyDataRet") {
     if (isLeaving) return;
     isLeaving = true;
     if (key) nbWithP(key, { ...line, nums_f: numsF.value });

@@ -1,10 +1,10 @@
 import { useQuery } from "@/platform/screens";
-import { getChooseInfo, getStorageSync } from "@/trait";
+import { getChooseInfo, seeHandBack } from "@/trait";
 
 /** What the list of lines told when it opened the editor. */
 export function readOpening() {
   const { chooseModule: code = "", choosePerson: person = "", saleType = "", module = "", ...query } = useQuery();
-  const isPackdisSource = String(getStorageSync("isPackdisSource") || "");
+  const isPackdisSource = String(seeHandBack("isPackdisSource") || "");
   return {
     code,
     person,
@@ -16,7 +16,7 @@ export function readOpening() {
     /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
     isPackdisSource,
     isPackdis: ["1", "2"].includes(isPackdisSource),
-    moduleSub: String(getStorageSync("moduleSub") || ""),
+    moduleSub: String(seeHandBack("moduleSub") || ""),
   };
 }
 export type Opening = ReturnType<typeof readOpening>;

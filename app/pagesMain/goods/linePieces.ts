@@ -10,16 +10,15 @@ import {
   codesOf,
   postByToken,
   removeStorageSync,
-  setStorageSync,
-  takeStorageSync,
   toBatchChoose,
   toProductTimeChoose,
   toSnCfg,
   toSnChoose,
+  handOver,
+  takeBack,
 } from "@/trait";
 import { attrKeyOf, isSameJh } from "@/trait/logic/goods";
 import { SERIALS } from "./serials";
-import type { StockRow } from "./stockPick";
 
 interface Place {
   code: string;
@@ -71,7 +70,7 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
   function chooseSerials(): boolean {
     if (!isPlaced(!!isEditor)) return false;
     const codes = codesOf(line());
-    if (codes.length) setStorageSync(SERIALS, codes);
+    if (codes.length) handOver(SERIALS, codes);
     else removeStorageSync(SERIALS);
     if (isInbound) return toSnCfg();
     const { batch } = line();
@@ -104,12 +103,12 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
 
   onShow(() => {
     if (!isAsking()) return;
-    const batch = takeStorageSync<StockRow | string>("batchCfgRet");
+    const batch = takeBack("batchCfgRet");
     if (typeof batch === "string") setBatch(batch);
     else if (batch) setBatch(batch.batch ?? "", batch.product_time_str);
-    const date = takeStorageSync<StockRow>("productTimeCfgRet");
+    const date = takeBack("productTimeCfgRet");
     if (date) setDate(date.product_time_str ?? "", date.nums);
-    const serials = takeStorageSync<string[]>(SERIALS);
+    const serials = takeBack(SERIALS);
     if (serials) setSerials(serials);
   });
 

@@ -1,6 +1,6 @@
 import { ref } from "vue";
 import { onBack } from "@/platform/screens";
-import { _cfmBack, getStorageSync, nbWithP, takeStorageSync } from "@/trait";
+import { _cfmBack, nbWithP, takeBack, seeHandBack } from "@/trait";
 
 export const SERIALS = "snCfgRet";
 /** Until the camera opens for the next code. */
@@ -8,9 +8,9 @@ export const SCAN_PAUSE = 500;
 
 /** The serial numbers of one line: they come through storage, are changed here and go back the same way. */
 export function useSerials() {
-  const codes = ref<readonly string[]>(getStorageSync<string[]>(SERIALS) || []);
+  const codes = ref<readonly string[]>(seeHandBack(SERIALS) || []);
   /** Those that the last save of the bill was refused for. */
-  const refused = new Set(takeStorageSync<string[]>("serialStatusFail") || []);
+  const refused = new Set(takeBack("serialStatusFail") || []);
   let isChanged = false;
 
   onBack(() => {

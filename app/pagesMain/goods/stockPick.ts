@@ -19,6 +19,6 @@ export interface StockPick {
   keywordPlace: string;
   sortOptions: readonly SortOption[];
   /** Under which the opener finds the picked row. */
-  returnKey: string;
+  returnKey: "batchCfgRet" | "productTimeCfgRet";
   isBatch: boolean;
 }

@@ -16,9 +16,9 @@ import {
   setBalance,
   setStorageSync,
   storedSysCfg,
-  takeStorageSync,
   type BillReply,
   type Named,
+  takeBack,
 } from "@/trait";
 
 type Value = string | number;
@@ -53,7 +53,7 @@ export function useSaleBill() {
     onNew,
     onCustomer: () => void fillDevInfo(),
     onHandBack() {
-      const address = takeStorageSync<object>("addChooseRet");
+      const address = takeBack("addChooseRet");
       if (address) deliverTo(address);
     },
     onSysCfg: ({ isCanSalesman }) => void (sale.isCanSalesman = isNotOff(isCanSalesman)),

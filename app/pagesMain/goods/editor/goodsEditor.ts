@@ -11,9 +11,8 @@ import {
   getSysCfg,
   ifCanPrintsLabelNew,
   jump,
-  takeStorageSync,
   useFieldsCfg,
-  type Named,
+  takeBack,
 } from "@/trait";
 import { makeCodes } from "./codes";
 import { noParts, priceKeys, setAt, type Draft, type Level } from "./draft";
@@ -23,7 +22,11 @@ import { packGoods, unpackGoods, type Loaded } from "./pack";
 import { setBasePrice, takeLevels } from "./prices";
 
 /** Where the picks of other lists go. */
-const chosen = { goodsClassChooseRet: "class", brandChooseRet: "brand", unitChooseRet: "unit" };
+const chosen = [
+  ["goodsClassChooseRet", "class"],
+  ["brandChooseRet", "brand"],
+  ["unitChooseRet", "unit"],
+] as const;
 
 export function useGoodsEditor() {
   const { id = "", isCopy } = useQuery();
@@ -64,8 +67,8 @@ export function useGoodsEditor() {
   );
 
   onShow(() => {
-    for (const [key, field] of Object.entries(chosen)) {
-      const picked = takeStorageSync<Named>(key);
+    for (const [key, field] of chosen) {
+      const picked = takeBack(key);
       if (picked) editor.choose(field, picked);
     }
   });

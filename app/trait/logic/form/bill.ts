@@ -54,7 +54,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
       bill.takePicked("salesman");
       const warehouse = bill.takePicked("warehouse");
       if (warehouse) changeWarehouse(warehouse);
-      bill.takePicked("towarehouse", "towarehouseChooseRet");
+      bill.takePicked("towarehouse");
       const picked = partners.filter((name) => bill.takePicked(name));
       takeLines(bill);
       if (picked.includes("customer")) own.onCustomer?.();

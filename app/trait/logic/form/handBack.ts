@@ -1,17 +1,16 @@
-import type { BillLine } from "@contract/bills";
-import { takeStorageSync } from "../../storage";
+import { takeBack } from "../../handBacks";
 import type { Cart } from "./cart";
 import { fillTax, insertCopy, removeLine, replaceLine } from "./lines";
 
 /** Applies what the chooser and the line editor hand back to a cart; the order decides where two touch the same. */
 export function takeLines(cart: Cart) {
-  const goods = takeStorageSync<BillLine[]>("goodsChooseRet");
+  const goods = takeBack("goodsChooseRet");
   if (goods) cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, goods)];
-  const edited = takeStorageSync<BillLine>("cartEditDataRet");
+  const edited = takeBack("cartEditDataRet");
   if (edited) cart.chooseGoodsList = replaceLine(cart.chooseGoodsList, edited);
-  const copied = takeStorageSync<BillLine>("cartCopyDataRet");
+  const copied = takeBack("cartCopyDataRet");
   if (copied) cart.chooseGoodsList = insertCopy(cart.chooseGoodsList, copied);
-  const deleted = takeStorageSync<BillLine>("cartDel");
+  const deleted = takeBack("cartDel");
   if (deleted) cart.chooseGoodsList = removeLine(cart.chooseGoodsList, deleted);
-  takeStorageSync("isPackdisSource");
+  takeBack("isPackdisSource");
 }

@@ -2,8 +2,8 @@ import { billKind, type PageModule } from "@contract/bills";
 import { markRaw, onBeforeMount, reactive } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
+import { takeBack, type PickedRecord } from "../../handBacks";
 import { getEditInfo } from "../../request";
-import { takeStorageSync } from "../../storage";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
 import { isStored, loadCall, readSource } from "./source";
 
@@ -92,8 +92,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     if (!bill.formData[field]) set(field, named);
   }
   /** Puts a record that was picked on another screen into the bill. */
-  function takePicked(field: string, key = `${field}ChooseRet`) {
-    const picked = takeStorageSync<Named>(key) || undefined;
+  function takePicked(field: PickedRecord | "towarehouse") {
+    const picked = takeBack(`${field}ChooseRet`);
     set(field, picked);
     return picked;
   }

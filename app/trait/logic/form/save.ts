@@ -4,9 +4,9 @@ import { onceHere } from "@/platform/screens";
 import { mayDo } from "../../auth";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
+import { handOver } from "../../handBacks";
 import { asAddress, jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
-import { setStorageSync } from "../../storage";
 import type { BillHead } from "./head";
 
 /** Part of a refusal: money bills have settled this one. */
@@ -117,7 +117,7 @@ async function handleSerials(bill: BillHead, message: string, toEditSerial: SubO
   if (!refused || !toEditSerial || !lines[refused.lineNumber - 1]) {
     await _alert(message);
   } else if (await _cfm(`${message}\r\n点确定去处理`)) {
-    setStorageSync("serialStatusFail", refused.serialCodes);
+    handOver("serialStatusFail", refused.serialCodes);
     toEditSerial(refused);
   }
 }

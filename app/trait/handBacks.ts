@@ -1,0 +1,97 @@
+import type { BillLine, PageModule } from "@contract/bills";
+import type { AccountSplit, OpenBillPick } from "./logic/form/settle";
+import type { Named } from "./logic/global/lookups";
+import { navigateBack } from "./navigation";
+import { getStorageSync, setStorageSync, takeStorageSync } from "./storage";
+
+type Value = string | number;
+
+/** Kinds of record, as the keys of their lists name them. */
+export type RecordName =
+  | "account"
+  | "attr"
+  | "attribute"
+  | "brand"
+  | "customer"
+  | "customerClass"
+  | "goods"
+  | "goodsClass"
+  | "gpType"
+  | "merchant"
+  | "salesman"
+  | "supplier"
+  | "supplierClass"
+  | "unit"
+  | "user"
+  | "warehouse";
+/** The list of goods hands back whole lines, see below. */
+export type PickedRecord = Exclude<RecordName, "goods">;
+
+/** The picked record; the second warehouse is that of a transfer or an assembly. */
+export type PickKey = `${PickedRecord | "towarehouse"}ChooseRet`;
+/** The granted records, as JSON. */
+export type GrantKey = `${RecordName | "dbWarehouse"}Grant`;
+/** The saved row for the list below, or "true" when it has to load anew. */
+export type SavedKey = `${RecordName}Saved`;
+/** 1: the list of these bills has to load anew. */
+export type RefreshKey = `${PageModule}Refresh`;
+/** The open bills that a money bill settles. */
+export type OpenBillsKey = `${"gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf"}BillCfgRet`;
+
+/** What screens hand to one another: who writes a key and who reads it agree here. */
+export interface HandBacks
+  extends
+    Record<PickKey, Named>,
+    Record<GrantKey, string>,
+    Record<SavedKey, "true" | { id?: unknown }>,
+    Record<RefreshKey, 1>,
+    Record<OpenBillsKey, OpenBillPick> {
+  addChooseRet: { contacts?: string; tel?: string; add?: string };
+  merchantRiseSaved: "true";
+
+  /** Lines for the bill that opened the chooser. */
+  goodsChooseRet: readonly BillLine[];
+  /** To the line editor, and from there back to the bill. */
+  cartEditData: BillLine;
+  cartEditDataRet: BillLine;
+  cartCopyDataRet: BillLine;
+  cartDel: BillLine;
+  /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
+  isPackdisSource: "" | "1" | "2";
+  moduleSub: string;
+
+  batchCfgRet: StockPlace;
+  productTimeCfgRet: StockPlace;
+  snCfgRet: readonly string[];
+  /** Serial numbers for which a bill was refused. */
+  serialStatusFail: readonly string[];
+
+  accountCfgRet: Omit<AccountSplit, "totalMoney"> & { totalMoney: Value };
+  /** Expenses of a bill: their list as it is posted, and their sum. */
+  otherCostJson: string;
+  otherCostVal: Value;
+}
+export type HandBackKey = keyof HandBacks;
+
+/** Where in a warehouse the goods of a line lie. */
+export interface StockPlace {
+  batch?: string;
+  product_time_str?: string;
+  nums?: Value;
+}
+
+export const handOver = <Key extends HandBackKey>(key: Key, value: HandBacks[Key]) => setStorageSync(key, value);
+
+/** What was handed over, which is used once. */
+export const takeBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] | undefined =>
+  takeStorageSync<HandBacks[Key]>(key) || undefined;
+
+/** What was handed over, which stays for a reload. */
+export const seeHandBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] | undefined =>
+  getStorageSync<HandBacks[Key]>(key) || undefined;
+
+/** Hands a value to the screen below: its show handler finds it under the key. */
+export function nbWithP<Key extends HandBackKey>(key: Key, value: HandBacks[Key]) {
+  handOver(key, value);
+  navigateBack();
+}
