@@ -64,6 +64,21 @@ test("one tap adds; what was picked outlives a search, and no line leaves before
   ]);
 });
 
+test("no goods is sold for nothing because its price could not be asked for", async () => {
+  await choose("&keyword=棉语儿童方巾");
+  const noNetwork = (path: string) => page.route(`**/api/goods/${path}`, (route) => route.abort());
+  await noNetwork("getReference");
+  await row("棉语儿童方巾").getByLabel("添加").tap();
+  await next();
+  await expect.poll(() => sent("/goods/getReference").length).toBe(2);
+  await next();
+  await expect.poll(() => sent("/goods/getReference").length).toBe(3);
+  expect(await address()).toBe("/pagesMain/goods/lists");
+  await page.unroute("**/api/goods/getReference");
+  await next();
+  expect(await handedBack()).toMatchObject([{ nums: 1, price: "9.2", total: 9.2 }]);
+});
+
 test("a drawer sets up a line: its unit has its own price, and what is typed is not overwritten by a late one", async () => {
   await choose("&keyword=云柔原木抽纸");
   expect(lastSearch()).toMatchObject({ keyword: "云柔原木抽纸", getType: "choose", chooseType: "4" });

@@ -70,25 +70,29 @@ function attrDrawerParts(chooser: Chooser) {
     ),
   );
 
-  /** Prices of the goods in its present unit, asked for once in each opening. */
-  let prices: Promise<AllReference | undefined> | undefined;
   const reference = shallowRef<AllReference>();
-  async function loadPrices() {
-    const asked = (prices = askPrices(chooser, { goods: row.value!.id, ...shared.value! }));
-    const reply = await asked;
-    if (prices !== asked) return;
-    reference.value = reply;
-    if (!reply) prices = undefined;
+  /** Prices of the goods in its present unit: one question for all items, asked again only after it has failed. */
+  let findAll: () => Promise<AllReference | undefined>;
+  function loadPrices() {
+    const place = { goods: row.value!.id, ...shared.value! };
+    let asked: Promise<AllReference | undefined> | undefined;
+    async function find() {
+      const reply = await (asked ??= askPrices(chooser, place));
+      if (!reply) asked = undefined;
+      if (findAll === find) reference.value = reply;
+      return reply;
+    }
+    findAll = find;
+    void find();
   }
   function startPrices(some: readonly Choice[]) {
     const missing = some.filter(({ line: { price }, isPriceTyped }) => isZero(price) && !isPriceTyped);
-    if (!missing.length) return;
-    if (!prices) void loadPrices();
-    const asked = prices!;
+    const find = findAll;
     for (const entry of missing) {
       void chooser.startPrice(entry, async () => {
-        const reply = await asked;
-        return reply && priceOfItem({ chooseType, saleType }, reply, entry.line.attr);
+        const reply = await find();
+        // An item that the answer does not know has no price.
+        return reply && (priceOfItem({ chooseType, saleType }, reply, entry.line.attr) ?? { price: 0 });
       });
     }
   }
@@ -113,7 +117,7 @@ function attrDrawerParts(chooser: Chooser) {
     const first = groups.value[0];
     if (!first) return;
     reference.value = undefined;
-    void loadPrices();
+    loadPrices();
     showGroup(first);
     // The list of chosen goods may have moved single lines elsewhere.
     const places = new Map(choices.value.map((entry) => [entry.line.warehouse, entry.line]));
@@ -180,7 +184,7 @@ function attrDrawerParts(chooser: Chooser) {
       entry.isPriceTyped = false;
       figures.setPrice(entry.line, 0);
     }
-    void loadPrices();
+    loadPrices();
     startPrices(choices.value);
   }
 

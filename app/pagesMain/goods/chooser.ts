@@ -31,7 +31,9 @@ import {
   shownLineFields,
   takePreset,
   totalsOf,
+  unpricedOf,
   type Choice,
+  type FindPrice,
   type GoodsRow,
   type LineFieldsCfg,
   type Selection,
@@ -74,8 +76,8 @@ function chooserParts() {
   const totals = computed(() => totalsOf(code, lines.value));
   /** Goods whose row shows a number box in place of the plus. */
   const directAddArr = reactive(new Set<string>());
-  /** Prices still on their way: the bill gets no line before its price. */
-  const asked = new Set<Promise<unknown>>();
+  /** Questions for prices that are on their way. */
+  const asked = new Map<FindPrice, Promise<void>>();
 
   const company = readAtShow(isOpenBSnByCache);
   const isPriceHidden = readAtShow(() => isHideLinePrice(code));
@@ -126,15 +128,20 @@ function chooserParts() {
   }
 
   /** Gives a line its price once it is known, unless another unit or price has been chosen meanwhile. */
-  async function startPrice(choice: Choice, find: () => Promise<StartPrice | undefined>) {
-    const { unit } = choice.line;
-    const search = find();
-    asked.add(search);
-    const start = await search;
-    asked.delete(search);
-    if (!start || choice.isPriceTyped || choice.line.unit !== unit) return;
-    choice.lastPriceDay = start.lastPriceDay ?? "";
-    takePreset(figures, choice, start);
+  function startPrice(choice: Choice, find: FindPrice): Promise<void> {
+    choice.findPrice = find;
+    async function ask() {
+      const start = await find();
+      asked.delete(find);
+      if (!start || choice.findPrice !== find) return;
+      choice.findPrice = undefined;
+      if (choice.isPriceTyped) return;
+      choice.lastPriceDay = start.lastPriceDay ?? "";
+      takePreset(figures, choice, start);
+    }
+    const search = ask();
+    asked.set(find, search);
+    return search;
   }
 
   async function directPrice(row: GoodsRow): Promise<StartPrice | undefined> {
@@ -186,11 +193,12 @@ function chooserParts() {
     if (!totals.value.totalType) return _err("请先选择商品");
     if (isLeaving) return;
     isLeaving = true;
-    isPricing.value = asked.size > 0;
-    const prices = await Promise.all(asked);
+    const unpriced = unpricedOf(selection, isCanF);
+    isPricing.value = unpriced.length > 0;
+    await Promise.all(unpriced.map((choice) => asked.get(choice.findPrice!) ?? startPrice(choice, choice.findPrice!)));
     isPricing.value = false;
-    // A price that could not be had has just been told: the person decides whether the line goes without it.
-    isLeaving = !prices.includes(undefined);
+    // Why a price could not be had has just been told: the next tap asks again, or the person types it.
+    isLeaving = !unpricedOf(selection, isCanF).length;
     if (isLeaving && stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
   }
 

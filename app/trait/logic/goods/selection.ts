@@ -5,9 +5,13 @@ import { cutSums, newUuid, sumLines } from "../form/lines";
 import { getTaxRate, isAttrOld } from "../global";
 import type { Giveable } from "./gift";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
+import type { StartPrice } from "./prices";
 import { brandNameOf, getSigAttr, getSubName, unitNameOf, type GoodsRow } from "./row";
 
 type Id = string | number;
+
+/** undefined when the question failed. */
+export type FindPrice = () => Promise<StartPrice | undefined>;
 
 /** One line that was touched: the bill gets the very same record, so nothing has to be copied back and forth. */
 export interface Choice extends Giveable {
@@ -18,6 +22,8 @@ export interface Choice extends Giveable {
   lastPriceDay: string;
   /** What was typed is not overwritten by a price that arrives late. */
   isPriceTyped: boolean;
+  /** Asks for the price, as long as no answer has come: such a line is not sold yet. */
+  findPrice?: FindPrice;
 }
 export interface ChosenGoods {
   goods: GoodsRow;
@@ -133,6 +139,14 @@ export const getRet = (selection: Selection, isCanF: boolean): BillLine[] =>
   selection
     .flatMap(({ choices }) => choices.map(({ line }) => line))
     .filter(({ nums }) => (isCanF ? getDigit(nums) !== 0 : getDigit(nums) > 0));
+
+/** Lines that would leave without an answer to what they cost. */
+export const unpricedOf = (selection: Selection, isCanF: boolean): Choice[] => {
+  const leaving = new Set(getRet(selection, isCanF));
+  return selection
+    .flatMap(({ choices }) => choices)
+    .filter(({ line, findPrice, isPriceTyped }) => findPrice && !isPriceTyped && leaving.has(line));
+};
 
 /** What the foot of the chooser says. */
 export const totalsOf = (code: string, lines: readonly BillLine[]) => ({
