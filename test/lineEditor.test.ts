@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
+import { field, type } from "./billWords";
 import { address, answer, ask, open, page, shop, store, stored, tap, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
@@ -10,16 +11,8 @@ usePhone({ user: "demo" });
 let warehouses: { id: number; name: string }[];
 beforeAll(() => void (warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id")));
 
-const field = (caption: string) => top().locator(".van-field", { hasText: caption }).locator("input, textarea").first();
 const value = (caption: string) => field(caption).inputValue();
 const values = (...captions: string[]) => Promise.all(captions.map(value));
-
-/** Types over what stands in the field, and leaves it. */
-async function type(caption: string, text: string) {
-  await field(caption).tap();
-  await page.keyboard.type(text);
-  await field(caption).blur();
-}
 
 async function lineOf(name: string, fields: Partial<BillLine> = {}) {
   const { info } = await ask("/goods/lists", { keyword: name, getType: "choose", chooseType: 4, page: 1, limit: 1 });

@@ -1,15 +1,15 @@
 import { beforeAll, expect, test } from "vitest";
 import { trader } from "./bills";
+import { handheld, line, scan, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, ask, open, page, sent, shop, store, tap, top, usePhone } from "./phone";
+import { address, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
 
 usePhone({
-  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  browser: handheld,
   after: () => checkBooks(shop.db, ask),
 });
 let trade: ReturnType<typeof trader>;
 beforeAll(() => void (trade = trader(shop.db, ask)));
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
 
 test("a purchase is given back", async () => {
   const goods = trade.goods({ name: "龙井茶" });
@@ -42,11 +42,9 @@ test("goods found in the shop are entered", async () => {
   const code = "6900000000999";
   trade.goods({ name: "碧螺春", code, buy: 8 });
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   await open("/pagesRoom/otPurchase/otPurchase");
-  await page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
+  await scan(code);
   await line("碧螺春").waitFor();
   await tap("单据类型");
   await page.locator(".van-action-sheet").getByText("盘盈单").tap();

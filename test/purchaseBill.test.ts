@@ -1,11 +1,12 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
+import { field, handheld, line, pick, scan, turnOnScanner, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({
-  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  browser: handheld,
   after: () => checkBooks(shop.db, ask),
 });
 
@@ -14,30 +15,13 @@ beforeAll(() => void (trade = trader(shop.db, ask)));
 beforeEach(() => void shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'"));
 
 const saves = () => sent("/purchase/save");
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
-const field = (caption: string) =>
-  top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
-async function type(caption: string, text: string) {
-  await field(caption).tap();
-  await page.keyboard.type(text);
-  await field(caption).blur();
-}
-const scan = (code: string) =>
-  page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
-async function pick(caption: string, name: string) {
-  await tap(caption);
-  await top().locator(".record", { hasText: name }).first().tap();
-  await expect.poll(address).toBe("/pagesRoom/purchase/purchase");
-}
 
 test("a scanned and a chosen goods become a purchase", async () => {
   saveSettings(shop.db, { auto_complete_purchase: "1" });
   const code = "6900000000111";
   trade.goods({ name: "龙井茶", code, buy: 8, sell: 12 });
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   await open("/pagesRoom/purchase/purchase");
   await scan(code);
   await top().getByText("商品数量(1)").waitFor();

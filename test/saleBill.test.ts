@@ -3,13 +3,14 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { enter } from "../server/books/books";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
+import { field, handheld, line, more, pick, scan, turnOnScanner, type } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
 usePhone({
-  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  browser: handheld,
   after: () => checkBooks(shop.db, ask),
 });
 
@@ -21,16 +22,6 @@ beforeEach(() => {
 });
 
 const saves = () => sent("/sale/save");
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
-const field = (caption: string) =>
-  top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
-
-/** Types over what stands in the field, and leaves it. */
-async function type(caption: string, text: string) {
-  await field(caption).tap();
-  await page.keyboard.type(text);
-  await field(caption).blur();
-}
 
 const query = () => new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
 const bills = (number: string) =>
@@ -39,24 +30,6 @@ const stored = (id: number) => [
   shop.db.get("SELECT * FROM bill WHERE id = ?", id),
   shop.db.all("SELECT * FROM bill_line WHERE bill = ?", id),
 ];
-
-/** One more of a line that shows its quantity. */
-async function more(name: string) {
-  await line(name).locator(".cart-nums").tap();
-  await line(name).locator(".number-box button").last().tap();
-}
-
-/** Plays the scanner of a handheld. */
-const scan = (code: string) =>
-  page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
-
-async function pick(caption: string, name: string) {
-  await tap(caption);
-  await top().locator(".record", { hasText: name }).first().tap();
-  await expect.poll(address).toBe("/pagesSale/sale/sale");
-}
 
 test("a saved sale is taken back, changed, approved again and copied; the copy is deleted and the sale stays", async () => {
   const goods = trade.goods({ name: "龙井茶" });
@@ -176,7 +149,7 @@ test("a clerk sells from the only warehouse at retail prices, with a handheld sc
   trade.goods({ name: "白瓷杯", code, sell: 8, retail: 12.5 });
   shop.db.run("UPDATE warehouse SET is_stop = 1 WHERE id <> ?", trade.warehouse);
   await shop.signIn(page, "clerk");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   const asked: string[] = [];
   page.on("request", (request) => {
     if (request.url().endsWith("/goods/getByCode")) asked.push(request.postData()!);
@@ -248,7 +221,7 @@ test("a numbered piece that was sold meanwhile is found again on its line", asyn
   const goods = trade.goods({ name: "收银机", sell: 900 });
   await trade.post("purchase", [{ goods, nums: 2, price: 600, serial: "P1,P2" }]);
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   await open("/pagesSale/sale/sale");
   await pick("客户", "customer");
   for (const [nums, code] of ["P1", "P2"].entries()) {

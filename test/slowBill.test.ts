@@ -1,19 +1,12 @@
 import { beforeAll, expect, test } from "vitest";
 import { trader } from "./bills";
+import { line, more, slow } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
 beforeAll(() => void (trade = trader(shop.db, ask)));
-
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
-/** Every reply of the server comes this much later. */
-const slow = (delay: number) =>
-  page.route("**/api/**", async (route) => {
-    await new Promise((done) => setTimeout(done, delay));
-    await route.continue().catch(() => {});
-  });
 
 test.each([300, 3000])(
   "a copied sale that is changed at once is stored with its new sum, replies after %i ms",
@@ -23,8 +16,7 @@ test.each([300, 3000])(
     await shop.signIn(page, "demo");
     await slow(delay);
     await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
-    await line("龙井茶").locator(".cart-nums").tap();
-    await line("龙井茶").locator(".number-box button").last().tap();
+    await more("龙井茶");
     await tap("确认结算");
     await expect.poll(address, { timeout: 15_000 }).toBe("/pagesCfg/common/suc");
     expect(sent("/sale/save").at(-1)).toMatchObject({ total: "102", actual: "102" });

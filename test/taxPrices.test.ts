@@ -2,19 +2,13 @@ import { expect, test } from "vitest";
 import type { TabRow } from "../contract/bills";
 import { saveCompany, saveSettings } from "../server/company";
 import { trader } from "./bills";
-import { address, ask, open, page, sent, shop, store, tap, top, usePhone } from "./phone";
+import { field, handheld, scan, turnOnScanner } from "./billWords";
+import { address, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
 
-usePhone({ browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" } });
+usePhone({ browser: handheld });
 
 const row = (name: string) => top().locator(".goods-row", { hasText: name });
 const drawer = () => top().locator(".line-drawer");
-const field = (caption: string) => top().locator(".van-field", { hasText: caption }).locator("input").first();
-
-/** Plays the scanner of a handheld. */
-const scan = (code: string) =>
-  page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
 
 test.each(["0", "1"])(
   "where prices are kept with tax, a goods costs the same scanned, chosen, edited and next time (new method: %s)",
@@ -28,7 +22,7 @@ test.each(["0", "1"])(
     shop.db.run("UPDATE warehouse SET is_stop = 1 WHERE id <> ?", trade.warehouse);
     const { name: customer } = shop.db.get<{ name: string }>("SELECT name FROM customer WHERE id = ?", trade.customer)!;
     await shop.signIn(page, "demo");
-    await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+    await turnOnScanner();
 
     for (const nums of [1, 2]) {
       await open("/pages/nav/sale");
