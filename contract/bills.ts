@@ -22,6 +22,8 @@ export interface BillKind {
   partner?: "customer" | "supplier";
   /** Its lines are posted with a discount of 0.9, not 90. */
   hasFraction?: true;
+  /** What such a bill is for: an ordinary one, or a difference that was counted. */
+  pagetypes?: readonly [ordinary: string, counted: string];
   /** Companies that allow it enter goods given back as a negative quantity. */
   takesBack?: true;
 }
@@ -97,6 +99,7 @@ export const billKinds = {
     billModuleCode: "qtck",
     pkg: "pagesRoom",
     title: "其他出库单",
+    pagetypes: ["其他出库单", "盘亏单"],
   },
   otPurchase: {
     serverModule: "ot_purchase",
@@ -105,6 +108,7 @@ export const billKinds = {
     billModuleCode: "qtrk",
     pkg: "pagesRoom",
     title: "其他入库单",
+    pagetypes: ["其他入库单", "盘盈单"],
   },
   allocation: {
     serverModule: "allocation",

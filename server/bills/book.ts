@@ -15,7 +15,7 @@ import { sumOf } from "./figures";
 import { moveGoods } from "./goodsMoves";
 import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
 import { bookMoney, settle } from "./money";
-import { followOrder, sourceOf } from "./orders";
+import { demandReturnable, followOrder, isOrder, sourceOf } from "./orders";
 
 interface Expense {
   account: number;
@@ -90,6 +90,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
   if (kind) bookGoods(db, change, kind, bill);
   else if (isMoneyKind(bill.kind)) bookMoney(db, change, bill.kind, bill);
   followOrder(db, bill);
+  if (source && !isOrder(source.kind)) demandReturnable(db, source);
 }
 
 /** Takes back exactly what the approval booked. `change.judge()` must follow. */

@@ -71,17 +71,20 @@ export interface Conversion {
   column?: (call: Call) => PriceName;
 }
 
-/** Without the numbers that earlier bills from the same source have taken. */
-function serialLeft(db: Db, source: BillRow, { goods, serial }: LineRow): string {
-  const taken = db.all<{ code: string }>(
-    `SELECT code FROM book_serial JOIN bill ON bill.id = bill AND bill.kind = module
-     WHERE source = ? AND approved = 1 AND goods = ?`,
-    ...[source.id, goods],
+/** Serial numbers that went on from a purchase, or back, are not offered again. */
+function stillThere(db: Db, line: LineRow) {
+  const codes = serialsOf(line.serial);
+  const there = db.all<{ code: string }>(
+    `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
+       AND code IN (SELECT value FROM json_each(?)) GROUP BY code HAVING sum(moved) = 1 ORDER BY code`,
+    ...[line.goods, line.attr, line.warehouse, JSON.stringify(codes)],
   );
-  const gone = new Set(taken.map(({ code }) => code));
-  return serialsOf(serial)
-    .filter((code) => !gone.has(code))
-    .join(",");
+  const gone = exact(codes.length - there.length);
+  return {
+    line,
+    done: gone.times(line.base).div(line.nums).toFixed(),
+    serial: there.map(({ code }) => code).join(","),
+  };
 }
 
 interface Sums {
@@ -131,14 +134,17 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
   const cfg: SysCfg = sysCfg(db);
   const code = billKinds[to].billModuleCode;
   const price = column?.(call);
-  const taken = isTaken ? takenOf(db, source) : linesOf(db, source.id).map((line) => ({ line, done: "0" }));
+  const taken = isTaken
+    ? takenOf(db, source)
+    : linesOf(db, source.id).map((line) =>
+        kind.goods === "out" && line.serial ? stillThere(db, line) : { line, done: "0", serial: "" },
+      );
   const lines = taken
-    .filter(({ line, done }) => exact(line.base).gt(done) || exact(line.base).lt(0))
-    .map(({ line, done }) => {
-      const left = price ? priced(db, cfg, line, price) : rest(db, cfg, line, done);
+    .filter(({ line, done }) => exact(line.base).gt(done) || (kind.takesBack && exact(line.base).lt(0)))
+    .map(({ line, done, serial }) => {
+      const open = rest(db, cfg, line, done);
+      const left = price ? priced(db, cfg, open, price) : open;
       const figured = price ? "new" : done === "0" ? "same" : "less";
-      // Serial numbers can only come back, or go on from a purchase.
-      const serial = (isTaken && !isOrder(from)) || from === "purchase" ? serialLeft(db, source, line) : "";
       return { ...taxed(cfg, code, left, figured), serial };
     });
   if (!lines.length) throw new Refusal("没有可转的商品");

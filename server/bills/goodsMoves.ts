@@ -13,19 +13,13 @@ interface Part {
   amount: string;
 }
 
-/** Which batches a line takes: the one it names, else goods without batch first, then the oldest. */
-export function pick(db: Db, line: LineRow): Part[] {
-  const { goods, attr, warehouse, batch, empty_batch, product_time } = line;
-  const isNamed = batch || empty_batch ? 1 : 0;
-  const stock = db.all<Part>(
-    `SELECT batch, product_time, amount FROM stock
-     WHERE goods = ? AND attr = ? AND warehouse = ? AND amount > 0 AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
-     ORDER BY batch <> '', product_time, batch`,
-    ...[goods, attr, warehouse, isNamed, batch, product_time],
-  );
+type Spot = Pick<LineRow, "base" | "batch" | "product_time">;
+
+/** Divides a line among batches; what is beyond them keeps to the one that the line names. */
+export function divide({ base, batch, product_time }: Spot, among: readonly Part[]): Part[] {
   const parts: Part[] = [];
-  let open = exact(line.base);
-  for (const spot of stock) {
+  let open = exact(base);
+  for (const spot of among) {
     if (open.lte(0)) break;
     const taken = open.lt(spot.amount) ? open : exact(spot.amount);
     parts.push({ ...spot, amount: taken.toFixed() });
@@ -36,6 +30,43 @@ export function pick(db: Db, line: LineRow): Part[] {
   if (same) same.amount = exact(same.amount).plus(open).toFixed();
   else parts.push({ batch, product_time, amount: open.toFixed() });
   return parts;
+}
+
+/** Without batch first, then the oldest. */
+const BATCH_ORDER = "ORDER BY batch <> '', product_time, batch";
+const ofBatch = ({ batch, empty_batch, product_time }: LineRow) =>
+  [batch || empty_batch ? 1 : 0, batch, product_time] as const;
+
+/** Which batches a line takes: the one it names, else what lies there. */
+export function pick(db: Db, line: LineRow): Part[] {
+  const stock = db.all<Part>(
+    `SELECT batch, product_time, amount FROM stock
+     WHERE goods = ? AND attr = ? AND warehouse = ? AND amount > 0 AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
+     ${BATCH_ORDER}`,
+    ...[line.goods, line.attr, line.warehouse, ...ofBatch(line)],
+  );
+  return divide(line, stock);
+}
+
+/** Into which batches returned goods go: those that left with the sale and are not back yet. */
+function placesBack(db: Db, sale: number, line: LineRow): Part[] {
+  const codes = serialsOf(line.serial);
+  const [isNamed, ...named] = ofBatch(line);
+  const left = codes.length
+    ? db.all<Part>(
+        `SELECT batch, product_time, decimal(count(*) * 10000) AS amount FROM book_serial
+         WHERE bill = ? AND goods = ? AND moved < 0 AND code IN (SELECT value FROM json_each(?))
+           AND (? = 0 OR batch = ?) AND ? IN ('', product_time) GROUP BY batch, product_time ${BATCH_ORDER}`,
+        ...[sale, line.goods, JSON.stringify(codes), isNamed, ...named],
+      )
+    : db.all<Part>(
+        `SELECT batch, product_time, decimal(-sum(amount)) AS amount FROM book_stock
+         WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND goods = ? AND attr = ?
+           AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
+         GROUP BY batch, product_time HAVING sum(amount) < 0 ${BATCH_ORDER}`,
+        ...[sale, sale, line.goods, line.attr, isNamed, ...named],
+      );
+  return divide(line, left);
 }
 
 /** Value of goods that bring their own price: without tax, after the bill's discount, with their share of expenses. */
@@ -74,42 +105,51 @@ function rowOf({ kind, bill }: Booking, { goods, attr, place: line }: LineRow) {
   return { goods, attr, time: bill.time, type, module: bill.kind, bill: bill.id, line };
 }
 
-function enterSerials(booking: Booking, line: LineRow, warehouse: number, sign: 1 | -1) {
-  const { batch, product_time } = line;
-  const entry = { ...rowOf(booking, line), warehouse, batch, product_time };
-  moveSerials(booking.db, booking.change, entry, serialsOf(line.serial), sign);
+interface Way {
+  warehouse: number;
+  sign: 1 | -1;
 }
+
+/** Enters a line batch by batch, with its share of all figures, on each way that its goods go. */
+function move(booking: Booking, line: LineRow, parts: Part[], { value, ...shares }: Shares, ways: Way[]) {
+  const { db, change, bill } = booking;
+  const returned = sourceOfReturn(booking, line);
+  const sizes = parts.map(({ amount }) => amount);
+  const columns = { nums1: line.nums1, total: line.total, tax: line.tax ?? "0", ...shares, ...(value && { value }) };
+  const spreads = Object.entries(columns).map(([name, whole]) => [name, spread(whole, sizes)] as const);
+  parts.forEach(({ batch, product_time, amount }, at) => {
+    const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time, gift: line.zp, returned };
+    for (const { warehouse, sign } of ways) {
+      const signed = (figure?: string) => exact(figure).times(sign).toFixed();
+      const figures = Object.fromEntries(spreads.map(([name, values]) => [name, signed(values[at])]));
+      enterStock(db, change, { ...row, warehouse, amount: signed(amount), ...figures });
+    }
+  });
+  for (const { warehouse, sign } of ways) {
+    const { batch, product_time } = line;
+    const entry = { ...rowOf(booking, line), warehouse, batch, product_time };
+    moveSerials(db, change, entry, serialsOf(line.serial), sign, returned);
+  }
+}
+
+/** The sale that a line comes back from. */
+const sourceOfReturn = ({ kind, bill }: Booking, { made }: LineRow) =>
+  kind.goods === "in" && !kind.hasOwnCost && !made ? bill.source : null;
 
 function takeIn(booking: Booking, line: LineRow, shares: Shares) {
-  const { db, change, kind, bill } = booking;
-  const { batch, product_time, base: amount, nums1, total, zp: gift } = line;
-  const tax = line.tax ?? "0";
-  const warehouse = line.warehouse!;
-  const returned = kind.hasOwnCost || line.made ? null : bill.source;
-  const row = { ...rowOf(booking, line), place: bill.place!, warehouse, batch, product_time, returned };
-  enterStock(db, change, { ...row, amount, nums1, total, tax, gift, ...shares });
-  enterSerials(booking, line, warehouse, 1);
+  const { base: amount, batch, product_time } = line;
+  const sale = sourceOfReturn(booking, line);
+  const parts = sale ? placesBack(booking.db, sale, line) : [{ batch, product_time, amount }];
+  move(booking, line, parts, shares, [{ warehouse: line.warehouse!, sign: 1 }]);
 }
 
-/** Out of the warehouse, and for a transfer straight into the other one, batch by batch. */
-function giveOut(booking: Booking, line: LineRow, { other_cost, added }: Shares) {
-  const { db, change, kind, bill } = booking;
-  const into = kind.goods === "across" ? bill.to_warehouse : null;
-  const parts = pick(db, line);
-  const sizes = parts.map(({ amount }) => amount);
-  const columns = Object.entries({ nums1: line.nums1, total: line.total, tax: line.tax ?? "0", other_cost, added });
-  const spreads = columns.map(([name, whole]) => [name, spread(whole, sizes)] as const);
-  parts.forEach(({ batch, product_time, amount }, at) => {
-    const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time, gift: line.zp };
-    const figures = (sign: 1 | -1) => ({
-      amount: exact(amount).times(sign).toFixed(),
-      ...Object.fromEntries(spreads.map(([name, values]) => [name, exact(values[at]).times(sign).toFixed()])),
-    });
-    enterStock(db, change, { ...row, warehouse: line.warehouse!, ...figures(-1) });
-    if (into) enterStock(db, change, { ...row, warehouse: into, ...figures(1) });
-  });
-  enterSerials(booking, line, line.warehouse!, -1);
-  if (into) enterSerials(booking, line, into, 1);
+/** Out of the warehouse, and for a transfer straight into the other one. */
+function giveOut(booking: Booking, line: LineRow, shares: Shares) {
+  const into = booking.kind.goods === "across" && booking.bill.to_warehouse;
+  move(booking, line, pick(booking.db, line), shares, [
+    { warehouse: line.warehouse!, sign: -1 },
+    ...(into ? [{ warehouse: into, sign: 1 } as const] : []),
+  ]);
 }
 
 /** Moves the goods of a bill's lines. Expenses and discounts of the whole bill are divided among them. */

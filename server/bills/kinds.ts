@@ -93,7 +93,7 @@ const goodsMoves = {
 } as const satisfies Partial<Record<PageModule, GoodsMoves>>;
 
 export type GoodsBillKind = keyof typeof goodsMoves;
-export type GoodsKind = GoodsMoves & Pick<BillKind, "partner" | "hasFraction" | "takesBack">;
+export type GoodsKind = GoodsMoves & Pick<BillKind, "partner" | "hasFraction" | "takesBack" | "pagetypes">;
 
 const goodsKinds = new Map<PageModule, GoodsKind>(
   (Object.keys(goodsMoves) as GoodsBillKind[]).map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),

@@ -40,6 +40,7 @@ const orderFilter: Record<string, string> = {
   6: "approved = 1 AND is_stop = 1",
 };
 const approvalFilter: Record<string, string> = { 1: "approved = 0", 2: "approved = 1" };
+const pagetypeFilter: Record<string, string> = { 1: "pagetype = 0", 2: "pagetype = 1" };
 const flags: Record<string, string> = { dsh: approvalFilter[1]!, fh: orderFilter[5]!, sh: orderFilter[5]! };
 
 function coded(table: Record<string, string>, code = ""): Condition {
@@ -126,6 +127,7 @@ export function listBills(call: Call, page: PageModule): Answer {
         ...visible(call),
         coded(states ? orderFilter : approvalFilter, fields.type),
         coded(flags, fields.flag),
+        kind.pagetypes && coded(pagetypeFilter, fields.pagetype),
         kind.owes && paid && [`${paymentSql(kind)} IN (${paid})`],
         keywordCondition(call, partner),
       ],
@@ -144,6 +146,7 @@ export function listBills(call: Call, page: PageModule): Answer {
       sort: {
         ...{ time: "bill.time", number: "bill.number", total: `bill.${amount}` },
         ...(partner && { [partner]: partnerName }),
+        ...(page === "rePurchase" && { customer: partnerName }), // the word that its list asks with
       },
       order: "bill.time DESC, bill.id DESC",
     },

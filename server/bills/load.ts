@@ -67,7 +67,6 @@ export function showHead(db: Db, bill: BillRow) {
   const kind = goodsKind(bill.kind);
   const source = sourceOf(db, bill);
   const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
-  const pageName = bill.pagetype ? "盘盈盘亏" : "普通";
   return {
     ...(JSON.parse(bill.posted) as object),
     ...(kind?.partner && { [`${kind.partner}info`]: named(db, kind.partner, bill[kind.partner]) }),
@@ -80,7 +79,7 @@ export function showHead(db: Db, bill: BillRow) {
     ...(bill.kind === "sale" && { isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" }),
     ...(bill.kind === "purchase" && { isByBor: source ? 1 : 0, borNumber: source?.number ?? "" }),
     ...(kind?.states && { state: bill.state, is_stop: bill.is_stop }),
-    ...(!kind?.partner && { pagetype: { nod: bill.pagetype, name: pageName } }),
+    ...(kind?.pagetypes && { pagetype: { nod: bill.pagetype, name: kind.pagetypes[bill.pagetype] } }),
     ...(bill.to_warehouse && {
       warehouseInfo: {
         info: named(db, "warehouse", bill.warehouse),

@@ -1,32 +1,24 @@
 import { billKind, partnerTitles, type PageModule } from "../../contract/bills";
 import { cut, exact } from "../../contract/decimal";
+import { goodsTitle } from "../books/change";
+import { serialsOf } from "../books/serials";
 import { toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind } from "./kinds";
+import { divideTaken, itemOf, type Taken } from "./taken";
 
 export const isOrder = (kind: PageModule) => goodsKind(kind)?.goods === "ordered";
 
-/** How much of each line bills in force made from this one have taken, in base units. */
-export function takenOf(db: Db, source: BillRow): { line: LineRow; done: string }[] {
-  const taken = new Map(
-    db
-      .all<{ item: string; base: string }>(
-        `SELECT goods || '/' || attr AS item, decimal(sum(base)) AS base
-         FROM bill JOIN bill_line line ON line.bill = bill.id WHERE bill.source = ? AND approved = 1 GROUP BY goods, attr`,
-        source.id,
-      )
-      .map(({ item, base }) => [item, exact(base)]),
-  );
-  return linesOf(db, source.id).map((line) => {
-    const item = `${line.goods}/${line.attr}`;
-    const left = taken.get(item) ?? exact(0);
-    const done = left.gt(line.base) ? exact(line.base) : left;
-    taken.set(item, left.minus(done));
-    return { line, done: done.toFixed() };
-  });
+/** What bills in force made from this one have taken, item by item. */
+function itemsTaken(db: Db, source: number): Taken[] {
+  const made = "FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1";
+  const items = db.all<Taken>(`SELECT goods, attr, decimal(sum(base)) AS base ${made} GROUP BY goods, attr`, source);
+  const lines = db.all<LineRow>(`SELECT goods, attr, serial ${made} AND serial <> ''`, source);
+  const codesOf = (item: string) => lines.filter((line) => itemOf(line) === item).flatMap((l) => serialsOf(l.serial));
+  return items.map((item) => ({ ...item, codes: codesOf(itemOf(item)) }));
 }
 
 /** What a line still awaits, in its own unit. What was taken is the rest, so that both add up to its quantity. */
@@ -48,6 +40,8 @@ export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind
   if (is_stop) return { name: "已终止", class: "info" };
   return { name: goodsKind(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
 }
+/** How much of each line bills in force made from this one have taken, in base units. */
+export const takenOf = (db: Db, source: BillRow) => divideTaken(linesOf(db, source.id), itemsTaken(db, source.id));
 
 /** Works out anew how far an order has come. */
 export function refreshOrder(db: Db, order: BillRow) {
@@ -83,4 +77,28 @@ export function followOrder(db: Db, bill: BillRow) {
   if (order) refreshOrder(db, order);
   const taken = exact(bill.deposit).gt(0) && !isOrder(bill.kind);
   if (taken && (!order || depositLeft(db, order).startsWith("-"))) throw new Refusal("扣除定金超过剩余定金");
+}
+
+/** Quantity of each item in base units. */
+function heldBy(lines: readonly LineRow[]) {
+  const held = new Map<string, ReturnType<typeof exact>>();
+  for (const line of lines) held.set(itemOf(line), exact(line.base).plus(held.get(itemOf(line)) ?? 0));
+  return held;
+}
+
+/**
+ * Nothing comes back twice: of what a bill held, its returns bring back at most that much. Goods added to a return by
+ * hand pass. `before` are the bill's lines before it was changed: only what it lost is then asked for.
+ */
+export function demandReturnable(db: Db, source: BillRow, before?: readonly LineRow[]) {
+  const held = heldBy(linesOf(db, source.id));
+  const former = before && heldBy(before);
+  for (const { goods, attr, base } of itemsTaken(db, source.id)) {
+    const item = itemOf({ goods, attr });
+    const now = held.get(item);
+    const isAsked = former ? former.get(item)?.gt(now ?? 0) : now;
+    if (isAsked && exact(base).gt(now ?? 0)) {
+      throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]退货数量超过可退数量`);
+    }
+  }
 }

@@ -17,7 +17,7 @@ import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
-import { demandPartner } from "./orders";
+import { demandPartner, demandReturnable, isOrder } from "./orders";
 
 interface Expense {
   type: string | number;
@@ -119,6 +119,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
   const former = formerOf(call, page);
   const change = new Change(db);
   if (former) release(call, change, former, "save");
+  const before = former && linesOf(db, former.id);
   if (former?.approved) unbook(db, change, former);
   const kind = goodsKind(page);
   try {
@@ -132,6 +133,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(page)) settle(db, page, bill);
+    if (before && kind && !isOrder(page)) demandReturnable(db, bill, before);
     change.judge();
     writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(page)}【${bill.number}】`);
   } catch (error) {

@@ -25,10 +25,25 @@ const findSerial = (db: Db, { goods, attr, warehouse }: Entry, code: string) =>
     ...[goods, code, attr, warehouse],
   );
 
-export function moveSerials(db: Db, change: Change, entry: Entry, codes: string[], moved: 1 | -1) {
+/** Nor the one that it was sold from. */
+const findSold = (db: Db, { goods }: Entry, code: string, sale: number) =>
+  db.get<{ batch: string; product_time: string }>(
+    "SELECT batch, product_time FROM book_serial WHERE bill = ? AND goods = ? AND code = ? AND moved < 0",
+    ...[sale, goods, code],
+  );
+
+/** `sale`: the bill from which they come back. */
+export function moveSerials(
+  db: Db,
+  change: Change,
+  entry: Entry,
+  codes: string[],
+  moved: 1 | -1,
+  sale?: number | null,
+) {
   for (const code of codes) {
-    const lies = moved < 0 && findSerial(db, entry, code);
-    db.insert("book_serial", { ...entry, ...lies, code, moved });
+    const lies = moved < 0 ? findSerial(db, entry, code) : !entry.batch && sale && findSold(db, entry, code, sale);
+    db.insert("book_serial", { ...entry, ...(lies || undefined), code, moved });
     change.touchSerial(entry.goods, code, entry.line);
   }
 }

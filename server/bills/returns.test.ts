@@ -1,0 +1,118 @@
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { trader } from "../../test/bills";
+import type { Ask } from "../../test/client";
+import { checkBooks } from "../../test/invariants";
+import { startServer } from "../../test/server";
+import { saveSettings } from "../company";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+afterEach(async () => {
+  await checkBooks(server.db, owner);
+  saveSettings(server.db, { enable_batch: "0", enable_quality: "0", enable_serial: "0" });
+});
+afterAll(() => server.close());
+
+const start = () => trader(server.db, owner);
+const done = { state: "success" };
+const tooMuch = { state: "error", info: "[ 茶 ]退货数量超过可退数量" };
+const linesOf = async (path: string, id: number) =>
+  ((await owner(path, { method: "edit", id })).info as { chooseList?: Record<string, unknown>[] }).chooseList ?? [];
+const batchesOf = (goods: number) =>
+  server.db.all("SELECT batch, product_time, amount FROM stock WHERE goods = ? AND amount <> 0 ORDER BY batch", goods);
+
+test.each([
+  ["sale", "reSale", "sale_id"],
+  ["purchase", "rePurchase", "purchase_id"],
+] as const)("what a %s held comes back once, however many return it at once", async (kind, back, field) => {
+  const { post, goods: make, saveAgain, audit } = start();
+  const [tea, cup] = [make({ name: "茶" }), make({ name: "杯" })];
+  const { id } = await post(kind, [
+    { goods: tea, nums: 3, price: 8 },
+    { goods: cup, nums: 1, price: 2 },
+  ]);
+  const give = (nums: number, ...more: { goods: number; nums: number; price: number }[]) =>
+    post(back, [{ goods: tea, nums, price: 8 }, ...more], { [field]: id, actual: -5 });
+  expect((await give(50)).reply).toMatchObject(tooMuch);
+  const replies = await Promise.all([give(2), give(2)]);
+  expect(replies.map(({ reply }) => reply.info).sort()).toEqual([tooMuch.info, "保存成功"]);
+  // What the bill never held was added by hand.
+  expect((await give(1, { goods: make(), nums: 9, price: 1 })).reply).toMatchObject(done);
+  expect((await give(1)).reply).toMatchObject(tooMuch);
+  expect(await saveAgain(kind, id, { data: "备注" })).toMatchObject(done);
+  const less = JSON.stringify([{ goods: tea, attr: -1, warehouse: start().warehouse, nums: 2, price: 8, total: 16 }]);
+  expect(await saveAgain(kind, id, { tab: less })).toMatchObject(tooMuch);
+  expect(await audit(kind, id, "f")).toMatchObject({ info: "已有退货记录" });
+});
+
+test("milk sold without naming its batch comes back into it, with its date", async () => {
+  saveSettings(server.db, { enable_batch: "1", enable_quality: "1" });
+  const { post, goods: make } = start();
+  const goods = make({ name: "奶" });
+  const milk = (nums: number, batch?: string, product_time_str?: string) => ({
+    ...{ goods, nums, price: 5, batch, product_time_str },
+  });
+  await post("purchase", [milk(3, "B1", "2026-01-01"), milk(5, "B2", "2026-02-01")]);
+  const sale = await post("sale", [milk(4)]);
+  expect(batchesOf(goods)).toEqual([{ batch: "B2", product_time: "2026-02-01", amount: "4" }]);
+  const [line] = await linesOf("/re_sale/getInfoBySale", sale.id);
+  expect(line).toMatchObject({ nums: "4", batch: "" });
+  await post("reSale", [milk(2)], { sale_id: sale.id });
+  await post("reSale", [milk(2)], { sale_id: sale.id });
+  expect(batchesOf(goods)).toEqual([
+    { batch: "B1", product_time: "2026-01-01", amount: "3" },
+    { batch: "B2", product_time: "2026-02-01", amount: "5" },
+  ]);
+});
+
+test("a telephone is bought, sold, taken back, sold again, taken back and sent to the supplier", async () => {
+  saveSettings(server.db, { enable_serial: "1", enable_batch: "1" });
+  const { post, goods: make } = start();
+  const goods = make({ name: "电话" });
+  const phones = (serial: string) => ({ goods, nums: serial.split(",").length, price: 900, serial });
+  const bought = await post("purchase", [{ ...phones("A1,A2,A3"), batch: "B1" }]);
+  const first = await post("sale", [phones("A1,A2")]);
+  expect((await linesOf("/purchase/toSale", bought.id))[0]).toMatchObject({ serial: "A3", nums: "1" });
+  expect((await post("reSale", [phones("A1")], { sale_id: first.id })).reply).toMatchObject(done);
+  expect(await linesOf("/re_sale/getInfoBySale", first.id)).toMatchObject([{ serial: "A2", nums: "1" }]);
+  const second = await post("sale", [phones("A1")]);
+  expect((await post("reSale", [phones("A1")], { sale_id: second.id })).reply).toMatchObject(done);
+  expect(batchesOf(goods)).toEqual([{ batch: "B1", product_time: "", amount: "2" }]);
+  expect((await post("rePurchase", [phones("A1")], { purchase_id: bought.id })).reply).toMatchObject(done);
+  expect((await linesOf("/re_purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "2" });
+  expect((await linesOf("/purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "3", serial: "" });
+});
+
+test("bought 20 at 6.00 and 20 at 9.00, 5 sent back for 30.00", async () => {
+  const { post, goods: make, supplier } = start();
+  const goods = make();
+  await post("purchase", [{ goods, nums: 20, price: 6 }]);
+  const second = await post("purchase", [{ goods, nums: 20, price: 9 }]);
+  await post("rePurchase", [{ goods, nums: 5, price: 9 }], { purchase_id: second.id, actual: 30 });
+  const cost = server.db.get("SELECT decimal(sum(cost)) AS cost FROM stock WHERE goods = ?", goods);
+  const debt = server.db.get("SELECT decimal(sum(amount)) AS debt FROM book_supplier WHERE party = ?", supplier);
+  expect([cost, debt]).toEqual([{ cost: "262.5" }, { debt: "270" }]);
+});
+
+test("surplus and loss are found by their type; purchase returns are sorted by supplier", async () => {
+  const { post, goods: make, add } = start();
+  const line = { goods: make({ name: "盘点货" }), nums: 1, price: 1 };
+  await post("otPurchase", [line]);
+  const found = await post("otPurchase", [line], { pagetype: 1 });
+  const list = async (path: string, fields: object) =>
+    (await owner(path, { name: "盘点货", ...fields })).info as { id: number }[];
+  expect((await list("/ot_purchase/lists", { pagetype: 2 })).map(({ id }) => id)).toEqual([found.id]);
+  expect((await owner("/ot_purchase/getInfo", { id: found.id })).info).toMatchObject({
+    class: { pagetype: { nod: 1, name: "盘盈单" } },
+  });
+  const ids = [];
+  for (const name of ["b", "a"]) {
+    ids.push((await post("rePurchase", [line], { supplier: add("supplier", { name }) })).id);
+  }
+  const sorted = await list("/re_purchase/lists", { sortField: "customer", sortType: "asc" });
+  expect(sorted.map(({ id }) => id)).toEqual(ids.reverse());
+});
