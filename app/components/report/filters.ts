@@ -37,6 +37,8 @@ const types = (names: readonly (readonly [id: number, name: string])[]): Field =
   placeholder: "请选择单据类型",
 });
 
+const location: Field = { field: "location", label: "商品货位" };
+
 const toCustomerClassChoose = () => void jump("nt", "/pagesBase/customerClass/lists", { pageType: "choose" });
 
 /** Lines of the reports' filter panels; a report names those it has, in its own order. */
@@ -71,10 +73,8 @@ export const reportFilters = {
   goodsClass: choose("goodsClass", "商品分类", toGoodsClassChoose, "class"),
   brand: choose("brand", "商品品牌", toBrandChoose),
   unit: choose("unit", "商品单位", toUnitChoose),
-  goodsPlace: [
-    { field: "location", label: "商品货位" },
-    { field: "data", label: "商品备注", placeholder: "请输入商品备注信息" },
-  ],
+  location,
+  goodsPlace: [location, { field: "data", label: "商品备注", placeholder: "请输入商品备注信息" }],
   billTexts: [
     { field: "number", label: "单据编号" },
     { field: "data", label: "单据备注", placeholder: "请输入单据备注信息" },
