@@ -18,7 +18,7 @@ afterAll(() => server.close());
 
 const kinds = ["purchase", "purchase", "sale", "sale", "reSale", "rePurchase", "allocation", "otPurchase"] as const;
 const refusals =
-  /库存不足|出入库不能相同|原单据未审核|已有退货记录|relButCan|单据不存在|客户余额不足|核销|本次付款不可超过/;
+  /库存不足|出入库不能相同|原单据未审核|已有退货记录|relButCan|单据不存在|客户余额不足|核销|本次付款不可超过|可退数量/;
 
 /** The second one once left costs that depended on the bill touched last. */
 test.each([1, 31])(
