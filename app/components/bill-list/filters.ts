@@ -1,5 +1,5 @@
 import type { PickedRecord } from "@/trait/handBacks";
-import { billKind, partnerTitles, type PageModule } from "@contract/bills";
+import { billKind, billKinds, partnerTitles, type PageModule } from "@contract/bills";
 import {
   toAccountChoose,
   toCustomerChoose,
@@ -114,6 +114,14 @@ export function usualFilters(kind: PageModule, warehouse: string, own: readonly 
     ...own,
     remark,
   ];
+}
+
+/** The panel of receipts and issues without a partner, which may be a surplus or a loss. */
+export function otherFilters(kind: "otPurchase" | "otSale", warehouse: string): Field[] {
+  const names = billKinds[kind].pagetypes.map((name, id) => ({ id: id + 1, name }));
+  const pagetype = state("pagetype", "单据类型", () => names);
+  const usual = usualFilters(kind, warehouse);
+  return usual.toSpliced(usual.indexOf(billFilters.audit) + 1, 0, pagetype);
 }
 
 /** The panel of bills of money alone. */

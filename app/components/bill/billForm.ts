@@ -72,9 +72,14 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
   void getSysCfg().then(follow);
 
   const chooseGoods = (keyword = "") => goodsChooseCommon(bill, saleType?.(), keyword);
-  /** Retail sales are priced by a code of their own. */
-  const lineCode = () => (bill.curModule === "xs" && saleType ? saleType() : bill.curModule);
-  const { scanCode, scanCodeMain } = useScanCart(bill, { lineCode, choose: chooseGoods });
+  /** Retail sales are priced by a code of their own; returns tell their type beside theirs. */
+  const ownCode = bill.curModule === "xs" ? saleType : undefined;
+  const lineCode = () => ownCode?.() ?? bill.curModule;
+  const { scanCode, scanCodeMain } = useScanCart(bill, {
+    lineCode,
+    saleType: ownCode ? undefined : saleType,
+    choose: chooseGoods,
+  });
   usePdaScan((code) => void scanCodeMain(code, false));
 
   function record(): Params | string {
@@ -102,6 +107,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
     bill,
     goods,
     lineCode,
+    saleType,
     chooseGoods,
     scanCode,
     scanCodeMain,

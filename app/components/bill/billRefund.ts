@@ -1,15 +1,19 @@
 import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
-import { reactive } from "vue";
+import { reactive, ref } from "vue";
+import { accMul } from "@/trait/accCalc";
 import type { BillReply, Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
 
-/** What is given back for returned goods, in step with the bill's lines. */
+/** What is given back for returned goods, in step with the bill's lines: money, and the customer's points. */
 export function useBillRefund(kind: PageModule) {
-  const habit = billKind(kind).partner === "customer" ? "auto_complete_sale" : "auto_complete_purchase";
-  const refund = reactive({ actual: "" as Value, money: "" as Value });
+  const isSale = billKind(kind).partner === "customer";
+  const habit = isSale ? "auto_complete_sale" : "auto_complete_purchase";
+  const refund = reactive({ actual: "" as Value, money: "" as Value, ...(isSale && { integral_val: "" as Value }) });
+  /** Points for each unit of money; 0 without any. */
+  const integral = ref(0);
   let isAutoComplete = false;
   /** A saved bill keeps its amounts until its lines change. */
   let isStored = false;
@@ -19,14 +23,21 @@ export function useBillRefund(kind: PageModule) {
   }
   return {
     refund,
+    integral,
     setActual,
-    followLines: setActual,
-    load({ class: { actual, money } }: BillReply, made?: Conversion) {
+    /** A typed amount leaves the points as the lines have them. */
+    followLines(total: number) {
+      setActual(total);
+      if (integral.value) refund.integral_val = accMul(total, integral.value);
+    },
+    load({ class: { actual, money, integral_val } }: BillReply, made?: Conversion) {
       isStored = !made;
       if (made) setActual(actual as Value);
       else Object.assign(refund, { actual, money });
+      if (isSale) refund.integral_val = integral_val as Value;
     },
     follow(sysCfg: SysCfg) {
+      integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;
       if (isAutoComplete === isOn(sysCfg[habit])) return;
       isAutoComplete = !isAutoComplete;
       if (!isStored) setActual(refund.actual);
@@ -34,3 +45,4 @@ export function useBillRefund(kind: PageModule) {
     record: () => ({ ...refund }),
   };
 }
+export type BillRefund = ReturnType<typeof useBillRefund>;

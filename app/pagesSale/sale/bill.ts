@@ -1,7 +1,8 @@
-import { isNotOff } from "@contract/sysCfg";
 import { reactive } from "vue";
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
+import { useBillSalesman } from "@/components/bill/billSalesman";
+import type { SaleType } from "@/components/bill/saleType";
 import {
   _err,
   _hideLoading,
@@ -10,21 +11,14 @@ import {
   accAdd,
   getCustomerInfo,
   getDateTime,
-  getSalesmanState,
   getStorageSync,
   isCanCz,
   setBalance,
-  setStorageSync,
-  storedSysCfg,
-  type BillReply,
-  type Named,
   takeBack,
+  type BillReply,
 } from "@/trait";
 
 type Value = string | number;
-export type SaleType = "xs" | "ls";
-export const saleTypes: Record<SaleType, string> = { xs: "批发", ls: "零售" };
-
 const deliveryFields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
 
 /** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
@@ -39,10 +33,8 @@ export function useSaleBill() {
     deliveryMoreShow: getStorageSync("deliveryMoreShowCfg") === 1,
     syncDevOpen: false,
     saleOpen: false,
-    isCanSalesman: isNotOff(storedSysCfg()?.isCanSalesman),
   });
-  /** The first look-up after a load keeps the bill's own salesman. */
-  let salesmanInitLock = false;
+  const salesman = useBillSalesman(() => bill);
   /** Who paid the loaded bill with stored value. */
   let savedCustomer: Value | undefined;
 
@@ -56,7 +48,7 @@ export function useSaleBill() {
       const address = takeBack("addChooseRet");
       if (address) deliverTo(address);
     },
-    onSysCfg: ({ isCanSalesman }) => void (sale.isCanSalesman = isNotOff(isCanSalesman)),
+    onSysCfg: salesman.follow,
     record,
     saved: () => ({
       showTool: 1,
@@ -66,7 +58,8 @@ export function useSaleBill() {
   const { bill } = form;
   for (const field of ["salesman", ...deliveryFields]) bill.formData[field] = "";
 
-  function onLoaded({ class: header }: BillReply) {
+  function onLoaded(reply: BillReply) {
+    const { class: header } = reply;
     const value = (field: string) => (header[field] ?? "") as Value;
     if (bill.isEdit) {
       const dk = money.money.isCz ? Number(header.balance) || 0 : 0;
@@ -83,15 +76,14 @@ export function useSaleBill() {
       saleOpen: Number(header.saleopen) === 1,
     });
     for (const field of deliveryFields) bill.formData[field] = value(field);
-    bill.set("salesman", header.salesmaninfo as Named | null | undefined);
-    salesmanInitLock = true;
+    salesman.load(reply);
   }
 
   function onNew() {
     sale.deliveryOpen = getStorageSync("deliveryOpenCfg") !== 2;
     sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
     bill.formData.deliverytime = getDateTime("nyr");
-    void getSalesmanState().then((state) => Number(state?.num) === 1 && bill.preset("salesman", state?.info));
+    void salesman.start();
   }
 
   function record() {
@@ -121,21 +113,14 @@ export function useSaleBill() {
       const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
       money.tell(setBalance(money.money, accAdd(info.balance, own)));
     }
-    if (!salesmanInitLock) bill.set("salesman", info.salesmanInfo);
-    salesmanInitLock = false;
+    salesman.takeFrom(info);
     if (isAsked) _suc("加载完成");
   }
 
   const deliverTo = ({ contacts = "", tel = "", add = "" }: { contacts?: string; tel?: string; add?: string }) =>
     void Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
 
-  function setSaleType(type: SaleType) {
-    sale.saleType = type;
-    setStorageSync("saleTypeCfg", type);
-    setStorageSync("saleTypeDisCfg", saleTypes[type]);
-  }
-
-  return { form, money, sale, fillDevInfo, setSaleType };
+  return { form, money, sale, salesman, fillDevInfo };
 }
 
 export type SaleBill = ReturnType<typeof useSaleBill>;

@@ -1,0 +1,27 @@
+import { isNotOff, type SysCfg } from "@contract/sysCfg";
+import { ref } from "vue";
+import type { Bill, BillReply } from "@/trait/logic/form";
+import { getSalesmanState, storedSysCfg, type Named } from "@/trait/logic/global";
+
+/** Who sold: a new bill takes the usual one, and another customer brings his own. */
+export function useBillSalesman(bill: () => Bill) {
+  const isShown = ref(isNotOff(storedSysCfg()?.isCanSalesman));
+  /** The first look-up after a load keeps the bill's own salesman. */
+  let isKept = false;
+  return {
+    isShown,
+    follow: ({ isCanSalesman }: SysCfg) => void (isShown.value = isNotOff(isCanSalesman)),
+    load({ class: header }: BillReply) {
+      bill().set("salesman", header.salesmaninfo as Named | null | undefined);
+      isKept = true;
+    },
+    async start() {
+      const state = await getSalesmanState();
+      if (Number(state?.num) === 1) bill().preset("salesman", state?.info);
+    },
+    takeFrom(customer: { salesmanInfo?: Named | null }) {
+      if (!isKept) bill().set("salesman", customer.salesmanInfo);
+      isKept = false;
+    },
+  };
+}
