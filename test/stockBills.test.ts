@@ -1,0 +1,148 @@
+import { beforeAll, expect, test } from "vitest";
+import { billKinds } from "../contract/bills";
+import { firstCodes } from "../server/calls/rights";
+import { saveSettings } from "../server/company";
+import { trader } from "./bills";
+import { checkBooks } from "./invariants";
+import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+
+usePhone({
+  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  after: () => checkBooks(shop.db, ask),
+});
+let trade: ReturnType<typeof trader>;
+beforeAll(() => void (trade = trader(shop.db, ask)));
+
+const line = (name: string) => top().locator(".cart-line", { hasText: name });
+const field = (caption: string) =>
+  top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
+const screenOf = (kind: keyof typeof billKinds) => `/${billKinds[kind].pkg}/${kind}/${kind}`;
+const scan = (code: string) =>
+  page.evaluate((found) => {
+    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
+  }, code);
+async function pick(caption: string, name: string) {
+  const bill = await address();
+  await tap(caption);
+  await top().locator(".record", { hasText: name }).first().tap();
+  await expect.poll(address).toBe(bill);
+}
+
+test.each([
+  ["purchase", "供应商", "supplier"],
+  ["rePurchase", "供应商", "supplier"],
+  ["reSale", "客户", "customer"],
+  ["otPurchase"],
+  ["otSale"],
+] as const)("one %s for a lost reply, a double tap and Back during its save", async (kind, partner?, name?) => {
+  const code = `69100000${Object.keys(billKinds).indexOf(kind)}`;
+  trade.goods({ name: "龙井茶", code, buy: 8, sell: 12, retail: 15 });
+  await shop.signIn(page, "demo");
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code", saleTypeCfg: "ls" });
+  await open(screenOf(kind));
+  await scan(code);
+  await line("龙井茶").waitFor();
+  await scan(code);
+  await top().getByText("商品数量(2)").waitFor();
+  if (partner) {
+    await pick(partner, name!);
+    await pick("结算账户", "account");
+  }
+  const path = `/${billKinds[kind].serverModule}/save`;
+  let isLost = true;
+  await page.route(`**/api${path}`, async (route) => {
+    const reply = await route.fetch();
+    await new Promise((done) => setTimeout(done, 1000));
+    if (isLost) await route.abort();
+    else await route.fulfill({ response: reply });
+    isLost = false;
+  });
+  const button = top().getByText("确认结算", { exact: true });
+  await button.dispatchEvent("click");
+  await button.dispatchEvent("click");
+  await page.goBack();
+  await told("您的网络开小差了");
+  expect(await address()).toBe(screenOf(kind));
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const [first, again] = sent(path);
+  expect(again).toEqual(expect.objectContaining({ number: first!.number, new_token: first!.new_token }));
+  expect(sent(path)).toHaveLength(2);
+  const { count } = shop.db.get<{ count: number }>(
+    "SELECT count(*) AS count FROM bill WHERE kind = ? AND number = ?",
+    ...[kind, first!.number!],
+  )!;
+  expect(count).toBe(1);
+  const price = { purchase: "16", rePurchase: "16", reSale: "24", otPurchase: "16", otSale: "24" }[kind];
+  expect(first).toMatchObject({ id: "", method: "direct", total: price });
+});
+
+test("of two phones that return one sale at once the second is told why, and keeps what it entered", async () => {
+  saveSettings(shop.db, { auto_complete_sale: "1", integral_open: "1", integral_proportion: "2" });
+  const goods = trade.goods({ name: "普洱茶饼" });
+  const sale = await trade.post("sale", [{ goods, nums: 3, price: 10 }], { priceType: 2 });
+  await shop.signIn(page, "clerk");
+  await open(`/pagesSale/sale/sale?id=${sale.id}`);
+  await tap("更多");
+  await page.locator(".van-action-sheet").getByText("退货").tap();
+  await line("普洱茶饼").waitFor();
+  expect(await field("本次退款").inputValue()).toBe("30");
+  await trade.post("reSale", [{ goods, nums: 1, price: 10 }], { sale_id: sale.id });
+  await tap("确认结算");
+  await told("[ 普洱茶饼 ]退货数量超过可退数量");
+  await line("普洱茶饼").locator(".cart-nums").tap();
+  await line("普洱茶饼").locator(".number-box button").first().tap();
+  await expect.poll(() => field("本次退款").inputValue()).toBe("20");
+  await field("本单应退").fill("-5");
+  await field("本单应退").blur();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(sent("/re_sale/save").at(-1)).toMatchObject({
+    ...{ id: "", sale_id: String(sale.id), priceType: "2", total: "20", actual: "-5", money: "-5", integral_val: "40" },
+  });
+  await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
+  await told("没有可转的商品");
+  saveSettings(shop.db, { auto_complete_sale: "0", integral_open: "0" });
+});
+
+test("goods that leave lose their batch with their warehouse, goods that come in keep it, after the question", async () => {
+  saveSettings(shop.db, { enable_batch: "1" });
+  const other = "二号仓库";
+  const goods = trade.goods({ name: "牛奶" });
+  const milk = { goods, nums: 2, price: 5, batch: "B1" };
+  await trade.post("purchase", [{ ...milk, nums: 9 }]);
+  saveSettings(shop.db, { auto_auditing: "0" });
+  const drafts = [await trade.post("otPurchase", [milk]), await trade.post("otSale", [milk])];
+  saveSettings(shop.db, { auto_auditing: "1" });
+  await shop.signIn(page, "demo");
+  for (const [at, kind] of (["otPurchase", "otSale"] as const).entries()) {
+    await open(`${screenOf(kind)}?id=${drafts[at]!.id}`);
+    await line("牛奶").waitFor();
+    await tap(at ? "出库仓库" : "入库仓库");
+    await answer("确定");
+    await top().locator(".record", { hasText: other }).tap();
+    await line("牛奶").getByText(other).waitFor();
+    await tap("保存");
+    if (at) await told("[ 牛奶 ] 数量异常，请检查");
+    else await expect.poll(address).toBe("/pagesCfg/common/suc");
+  }
+  expect(JSON.parse(sent("/ot_purchase/save")[0]!.tab!)).toMatchObject([{ batch: "B1", nums: "2" }]);
+  expect(sent("/ot_sale/save")).toEqual([]);
+  saveSettings(shop.db, { enable_batch: "0" });
+});
+
+test("a buyer who may not see prices copies a purchase and changes a draft without altering one", async () => {
+  const goods = trade.goods({ name: "碧螺春", buy: 7 });
+  const { id } = await trade.post("purchase", [{ goods, nums: 3, price: 12.5 }]);
+  const { id: user } = await shop.hire(firstCodes("supSeller"));
+  await shop.signIn(page, shop.db.get<{ user: string }>("SELECT user FROM user WHERE id = ?", user)!.user);
+  await open(`${screenOf("purchase")}?id=${id}&byPurchase=1`);
+  await line("碧螺春").waitFor();
+  expect(await top().getByText("37.5").count()).toBe(0);
+  expect(await top().getByText("12.5").count()).toBe(0);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(sent("/purchase/save")[0]).toMatchObject({ id: "", total: "37.5", actual: "37.5" });
+  expect(JSON.parse(sent("/purchase/save")[0]!.tab!)).toMatchObject([{ price: "12.5" }]);
+  expect(await top().getByText("37.5").count()).toBe(0);
+});
