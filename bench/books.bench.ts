@@ -56,4 +56,15 @@ test("a sale of 100 lines, and lists and reports over a year", async () => {
   for (const [what, fields] of Object.entries(lists)) {
     report(`server: ${what}`, await medianOf(() => timed(() => owner("/sale/lists", fields))), "ms", 300);
   }
+  const lineLists: Record<string, Record<string, string>> = {
+    "as they come": {},
+    "by amount": { sortField: "total", sortType: "desc" },
+    "of a broad keyword by number": { keyword: "G", sortField: "number", sortType: "asc" },
+    "of a specification": { spec: "1" },
+    "of one goods": { number: "G54321" },
+  };
+  for (const [what, fields] of Object.entries(lineLists)) {
+    const time = await medianOf(() => timed(() => owner("/sale/infoLists", fields)));
+    report(`server: a page of 1,000,000 goods lines ${what}`, time, "ms", 500);
+  }
 });
