@@ -2,11 +2,11 @@ import { billRight, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";
-import { list, type Filter } from "../calls/lists";
+import { list, type Condition, type Filter } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { withPlaces, writers } from "../calls/texts";
 import { readSettings } from "../company";
-import type { Db } from "../db/database";
+import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
@@ -35,7 +35,12 @@ const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_s
 
 const MANY_GOODS = 1000;
 
-/** Lines by a filter for goods: few goods lead to their lines, with many it is quicker to look at every line. */
+/** Few goods lead to their lines; with many it is quicker to look at every line. */
+function hasMany(db: Db, goods: string, values: Value[]) {
+  return db.get<{ found: number }>(`SELECT count(*) AS found FROM (${goods})`, ...values)!.found > MANY_GOODS;
+}
+
+/** Lines by a filter for goods. */
 const ofGoods =
   (db: Db, filter: Filter): Filter =>
   (asked) => {
@@ -43,9 +48,19 @@ const ofGoods =
     if (!wanted) return false;
     const [condition, ...values] = wanted;
     const goods = `SELECT id FROM goods WHERE ${condition}`;
-    const { found } = db.get<{ found: number }>(`SELECT count(*) AS found FROM (${goods})`, ...values)!;
-    return [`${found > MANY_GOODS ? "+" : ""}line.goods IN (${goods})`, ...values];
+    return [`${hasMany(db, goods, values) ? "+" : ""}line.goods IN (${goods})`, ...values];
   };
+
+/** What a keyword finds: goods, and remarks of lines. */
+function keywordCondition(db: Db, keyword?: string): Condition {
+  if (!keyword) return false;
+  const [goods, ...values] = hits(db, "goods", keyword);
+  const found = hasMany(db, goods, values)
+    ? `+line.goods IN (${goods}) OR (line.data <> '' AND ${contains("line.data")})`
+    : `line.id IN (SELECT id FROM bill_line WHERE goods IN (${goods})
+         UNION ALL SELECT id FROM bill_line WHERE data <> '' AND ${contains("data")})`;
+  return [found, ...values, keyword];
+}
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
 function listLines(call: Call, page: PageModule): Answer {
@@ -53,8 +68,6 @@ function listLines(call: Call, page: PageModule): Answer {
   const kind: GoodsKind = goodsKind(page)!;
   const partner = kind.partner ?? "customer";
   const { money, quantity } = writers(db);
-  const keyword = fields.keyword?.trim();
-  const [found, ...values] = keyword ? hits(db, "goods", keyword) : [];
   const answer = list<Listed>(
     call,
     {
@@ -69,13 +82,7 @@ function listLines(call: Call, page: PageModule): Answer {
       where: [
         ["bill.kind = ? AND approved = 1", page],
         ...visible(call),
-        // The plus keeps to the order of the bills, so that a page of a broad keyword is soon full.
-        keyword && [
-          `+line.id IN (SELECT id FROM bill_line WHERE goods IN (${found})
-             UNION ALL SELECT id FROM bill_line WHERE data <> '' AND ${contains("data")})`,
-          ...values,
-          keyword,
-        ],
+        keywordCondition(db, fields.keyword?.trim()),
         fields.zp === "1" && ["line.zp = 1"],
       ],
       filters: {
