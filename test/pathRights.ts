@@ -29,6 +29,13 @@ const bill = (module: string, prefix: BillPrefix): Rows => ({
   [`${module}/del`]: `${prefix}_del`,
 });
 
+const receipt = (module: string, prefix: BillPrefix): Rows => ({
+  [`${module}/getSet`]: "login",
+  [`${module}/getData`]: `${prefix}_form / ${prefix}_add`,
+  [`${module}/upSet`]: "login",
+  [`${module}/resetSet`]: "login",
+});
+
 /**
  * Every path of the server with the right it needs, by module in the order of the alphabet. Fields that change the
  * right stand behind a "?"; a row without them is asked for a record that does not exist.
@@ -160,6 +167,15 @@ export const pathRights: Rows = {
   "pay_arrears/flowNoAuth": "open",
 
   ...bill("payment", "payment"),
+
+  ...receipt("prints", "sale"),
+  "prints/updateMerchant": "login",
+  "prints/updatePf": "login",
+  "prints/updateHx": "login",
+  "prints_new/getTplList": "login",
+  "prints_new/setRemoteTpl": "login",
+  ...receipt("prints_purchase", "purchase"),
+  ...receipt("prints_re_sale", "resale"),
 
   "product_time/lists": "login",
 

@@ -30,7 +30,7 @@ type LineSettings = typeof defaults;
 
 const STORED = "line_settings";
 
-function read(db: Db): LineSettings {
+export function lineSettings(db: Db): LineSettings {
   const stored = db.get<{ info: string }>("SELECT info FROM company WHERE name = ?", STORED);
   return { ...defaults, ...(JSON.parse(stored?.info ?? "{}") as Partial<LineSettings>) };
 }
@@ -39,7 +39,7 @@ export const saveLineSettings = (db: Db, changes: Partial<LineSettings>) =>
   db.run(
     "INSERT OR REPLACE INTO company (name, info) VALUES (?, ?)",
     STORED,
-    JSON.stringify({ ...read(db), ...changes }),
+    JSON.stringify({ ...lineSettings(db), ...changes }),
   );
 
 /** The fields with what the saved line holds in them. */
@@ -55,7 +55,7 @@ function filled({ db, fields }: Call, wanted: Field[]) {
 const has = (fields: Field[]) => Number(fields.length > 0);
 
 export function sizeStatus(call: Call) {
-  const { captions, sizes, usual, formula, formulaGives, garments } = read(call.db);
+  const { captions, sizes, usual, formula, formulaGives, garments } = lineSettings(call.db);
   const common = { fieldCfg: captions, enable_nums1: Number(isOn(readSettings(call.db).enable_nums1)) };
   if (call.fields.module === "db") return common;
   return {
@@ -80,7 +80,7 @@ export const dataStatus = {
   getDataStatus: {
     right: "login",
     run(call) {
-      const fields = read(call.db).custom[call.module] ?? [];
+      const fields = lineSettings(call.db).custom[call.module] ?? [];
       return { info: { has: has(fields), list: filled(call, fields) } };
     },
   },
@@ -90,7 +90,7 @@ export const mainFieldStatus = {
   isMainFieldOpen: {
     right: "login",
     run: ({ db, fields }) => ({
-      info: { flag: Number(fields.field === "nums_f" && read(db).nums_f.includes(fields.type ?? "")) },
+      info: { flag: Number(fields.field === "nums_f" && lineSettings(db).nums_f.includes(fields.type ?? "")) },
     }),
   },
 } satisfies Module;

@@ -1,0 +1,3 @@
+import { receiptVerbs } from "../receipts/verbs";
+
+export default receiptVerbs("purchase");

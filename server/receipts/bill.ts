@@ -1,0 +1,82 @@
+import { billKind } from "../../contract/bills";
+import { capitalAmount } from "../../contract/capitals";
+import { exact } from "../../contract/decimal";
+import type { ReceiptKind } from "../../contract/receipt/fields";
+import type { ReceiptData } from "../../contract/receipt/receipt";
+import { isOn } from "../../contract/sysCfg";
+import { findBill, type BillRow } from "../bills/bill";
+import { sumOf } from "../bills/figures";
+import { balance } from "../books/books";
+import type { Partner } from "../books/openItems";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { hidePrices, holds } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { readCompany, readSettings } from "../company";
+import type { Db } from "../db/database";
+import { named } from "../records/names";
+import { linesFor, lineWriter, plain } from "./lines";
+import { inSizes } from "./sizes";
+
+/** What a partner owed, or was owed, before a bill: the same today and when it is printed again next year. */
+export function balanceBefore(db: Db, partner: Partner, party: number, { time, id }: Pick<BillRow, "time" | "id">) {
+  const { before } = db.get<{ before: string }>(
+    `SELECT decimal(ifnull(sum(amount), 0)) AS before FROM book_${partner}
+     WHERE party = ? AND (time, ifnull(bill, 0)) < (?, ?)`,
+    ...[party, time, id],
+  )!;
+  return before;
+}
+
+const amounts = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money", "alltotal"];
+const debts = ["qqarrears", "bdarrears", "arrears"];
+const prices = ["price", "discount", "discountPrice", "total"];
+
+/** Prices are hidden from whoever may not see them, unless he enters such bills himself. */
+function hide(call: Call, kind: ReceiptKind, data: ReceiptData["data"]): ReceiptData["data"] {
+  const { rightsPrefix } = billKind(kind);
+  if (holds(call.user, `${rightsPrefix!}_add / ${rightsPrefix!}_edit`)) return data;
+  const side = billKind(kind).partner === "supplier" ? "purchase" : "sale";
+  const [head] = hidePrices<Record<string, unknown>>(call.user, [data], { [side]: [...amounts, ...debts] });
+  const goods = hidePrices<Record<string, unknown>>(call.user, [...(data.goods ?? [])], { [side]: prices });
+  return { ...head, goods } as ReceiptData["data"];
+}
+
+/** A saved bill as its receipt tells it; one that is not in force yet as if it were. */
+export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
+  const { db, fields } = call;
+  const bill = findBill(call, kind, { id: idOf(fields) });
+  const partner = billKind(kind).partner!;
+  const party = bill[partner] ?? 0;
+  const { money } = writers(db);
+  const { merchant_name: mname, merchant_tel: mtel, merchant_add: maddress } = readCompany(db);
+  const posted = JSON.parse(bill.posted) as Partial<Record<string, string>>;
+  const before = balanceBefore(db, partner, party, bill);
+  const nameIn = (table: string, id: number | null) => named(db, table, id)?.name ?? "";
+
+  const lines = linesFor(db, bill.id);
+  const isPf = isOn(readSettings(db).is_pf);
+  const write = lineWriter(db);
+  const { goods, tHeadArr } = isPf ? inSizes(db, lines, write) : { goods: lines.map(write), tHeadArr: [] };
+  const data = {
+    ...{ [partner]: nameIn(partner, party), user: nameIn("user", bill.user) },
+    ...{ number: bill.number, time: bill.time, salesman: nameIn("salesman", bill.salesman) },
+    discount_rate: exact(bill.total).eq(0)
+      ? "100%"
+      : `${plain(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
+    discount_val_full: money(exact(bill.total).minus(bill.discount).toFixed()),
+    ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: capitalAmount(bill.actual) },
+    ...{ money: money(bill.money), qqarrears: money(before), bdarrears: money(bill.debt) },
+    arrears: money(exact(before).plus(bill.debt).toFixed()),
+    customerIntegral: partner === "customer" ? plain(balance(db, "points", party)) : "",
+    ...{ account: nameIn("account", bill.account), data: bill.data },
+    ...Object.fromEntries(
+      ["deliverytime", "deliveryaddress", "deliverymobile", "deliveryname"].map((name) => [name, posted[name] ?? ""]),
+    ),
+    ...{ mname, mtel, maddress },
+    allnum: sumOf(lines.map(({ nums }) => nums)).toFixed(),
+    alltotal: money(sumOf(lines.map(({ tax_total, total }) => tax_total ?? total)).toFixed()),
+    goods,
+  };
+  return { isPf: isPf ? "1" : "0", tHeadArr, data: hide(call, kind, data) };
+}
