@@ -1,0 +1,65 @@
+import { shallowReactive } from "vue";
+import { readValue, removeValue, writeValue } from "../storage";
+import { PrinterFault, type Central, type FoundPrinter } from "./printer";
+
+export interface VirtualPrinter extends FoundPrinter {
+  name: string;
+  /** Of a line. */
+  columns: number;
+}
+
+const SERVICE = "000018f0-0000-1000-8000-00805f9b34fb";
+const printer = (id: string, name: string, columns: number): VirtualPrinter => ({
+  ...{ deviceId: `demo-${id}`, name, columns },
+  uuids: [SERVICE],
+});
+
+/** They print on the screen, for whoever has no printer. */
+export const virtualPrinters = [
+  printer("58", "演示打印机 58毫米", 32),
+  printer("80", "演示打印机 80毫米", 48),
+  printer("110", "演示打印机 110毫米", 68),
+  printer("label", "演示标签打印机", 24),
+];
+export const isVirtual = (deviceId: string) => virtualPrinters.some((one) => one.deviceId === deviceId);
+
+const PLAYED = "playedPrinters";
+/** Where the browser reaches real printers, these are found only on request. */
+export const playPrinters = (on: boolean) => (on ? writeValue(PLAYED, true) : removeValue(PLAYED));
+export const playsPrinters = () => readValue(PLAYED) === true;
+
+/** What came out of the one that printed last: all bytes since it was connected. */
+export const output = shallowReactive({
+  printer: undefined as VirtualPrinter | undefined,
+  bytes: new Uint8Array(),
+});
+
+let current: VirtualPrinter | undefined;
+
+export const virtualCentral: Central = {
+  isOn: async () => true,
+  whenOn: () => {},
+  search: async (found) => virtualPrinters.forEach(found),
+  connected: () => (current ? [current] : []),
+  async connect(deviceId) {
+    current = virtualPrinters.find((one) => one.deviceId === deviceId);
+    if (!current) throw new PrinterFault("gone");
+    Object.assign(output, { printer: undefined, bytes: new Uint8Array() });
+    return deviceId;
+  },
+  async disconnect() {
+    current = undefined;
+  },
+  channels: async () => [
+    {
+      serviceId: SERVICE,
+      characteristicId: "00002af1-0000-1000-8000-00805f9b34fb",
+      canWrite: true,
+      async write(bytes) {
+        if (!current) throw new PrinterFault("gone");
+        Object.assign(output, { printer: current, bytes: Uint8Array.of(...output.bytes, ...bytes) });
+      },
+    },
+  ],
+  onLost: () => {},
+};

@@ -1,0 +1,90 @@
+import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
+import { receiptBuffer, testBuffer, type ReceiptData, type ReceiptSettings } from "@contract/receipt/receipt";
+import { classicPrinters } from "@/platform/printers";
+import { getDateTime } from "../dateTime";
+import { _err } from "../feedback";
+import { jump } from "../navigation";
+import { getInfo } from "../request";
+import { asJob, initWriteEnv, printerLink, tellFault, writeBuffer } from "./ble";
+import { isClassicMode, rememberedClassic, rememberedPrinter } from "./memory";
+
+const parts: Record<ReceiptKind, string> = {
+  sale: "prints",
+  reSale: "prints_re_sale",
+  purchase: "prints_purchase",
+};
+/** Segment of the server's paths for a kind's receipts. */
+export const getLinkPart = (kind: ReceiptKind) => parts[kind];
+
+/** A saved bill, or a test. */
+export interface Wanted {
+  module: string;
+  id: string;
+  isTest?: boolean;
+}
+
+/** The bytes of a receipt; undefined once the person has been told why there are none. */
+export async function getBuffer({ module, id, isTest }: Wanted): Promise<Uint8Array | undefined> {
+  if (!isReceiptKind(module)) return void _err("异常错误请检查");
+  const part = getLinkPart(module);
+  const [settings, bill] = await Promise.all([
+    getInfo<ReceiptSettings>(`/${part}/getSet`, { isImgStr: isTest ? 0 : 1 }),
+    isTest ? undefined : getInfo<ReceiptData>(`/${part}/getData`, { id }),
+  ]);
+  if (!settings) return undefined;
+  if (isTest) return testBuffer(module, settings.info);
+  return bill && receiptBuffer(module, settings.info, bill.info, getDateTime("nyrsf"));
+}
+
+const NO_PRINTER = "请先连接打印机";
+export const CONNECT_FAILED = "打印机自动连接失败，请重新选择打印机";
+
+/** Where a printer for these papers is chosen. */
+export const choosePrinter = (module: string) =>
+  void jump("nt", isClassicMode() ? "/pagesBase/print/machineJd" : "/pagesBase/print/machine", { module });
+
+function askForPrinter(module: string) {
+  _err(NO_PRINTER);
+  choosePrinter(module);
+}
+
+/** A port that the browser still lets us use is opened again without a question. */
+async function isClassicReady(): Promise<boolean> {
+  const service = classicPrinters();
+  if (service.isConnected()) return true;
+  const [only, ...others] = await service.bonded();
+  if (only && !others.length) await service.connect(only.address).catch(() => {});
+  return service.isConnected();
+}
+
+async function sendClassic(bytes: Uint8Array): Promise<boolean> {
+  printerLink.busy = "打印中";
+  try {
+    await classicPrinters().send(Uint8Array.from(bytes));
+    return true;
+  } catch (error) {
+    tellFault(error, "打印失败请稍后重试");
+    return false;
+  }
+}
+
+/**
+ * Prints on the printer that is remembered for such papers, or sends the person to choose one. The printer comes first:
+ * a browser lets us reach for it only shortly after a tap. true once all of it is on paper.
+ */
+export const printBuffer = (module: string, build: () => Promise<Uint8Array | undefined>) =>
+  asJob(async () => {
+    const isClassic = isClassicMode();
+    const printer = rememberedPrinter(module);
+    const isReady = isClassic ? rememberedClassic(module) && (await isClassicReady()) : printer;
+    if (!isReady) {
+      askForPrinter(module);
+      return false;
+    }
+    if (!isClassic && !(await initWriteEnv(printer!, CONNECT_FAILED, module))) return false;
+    const bytes = await build();
+    if (!bytes) return false;
+    return isClassic ? sendClassic(bytes) : writeBuffer(bytes);
+  });
+
+export const printDirect = (wanted: Wanted) => printBuffer(wanted.module, () => getBuffer(wanted));
