@@ -9,6 +9,9 @@ const FULL_EDGE = 1600;
 /** Three times the 80 px at which pictures stand in lists. */
 const THUMB_EDGE = 240;
 
+/** Dots across the widest paper of a receipt printer. */
+const PAPER_EDGE = 816;
+
 const FAILED = { fault: "上传失败请稍后重试" };
 
 export interface UploadOptions {
@@ -18,6 +21,8 @@ export interface UploadOptions {
   params?: Params;
   /** Sends the picture as it was taken. */
   original?: boolean;
+  /** For receipts: the server reads its dots, and knows PNG only. */
+  forPaper?: boolean;
 }
 
 /** Where the server keeps the picture, or what went wrong. */
@@ -25,10 +30,13 @@ export type Uploaded = { address: string; fault?: undefined } | { fault: string 
 
 export async function uploadPicture(
   picture: Blob,
-  { link = "/uploads/image", path, params = {}, original = false }: UploadOptions,
+  { link = "/uploads/image", path, params = {}, original = false, forPaper = false }: UploadOptions,
 ): Promise<Uploaded> {
   try {
-    const full = (!original && (await shrinkPicture(picture, FULL_EDGE))) || picture;
+    const shrunk = forPaper
+      ? await shrinkPicture(picture, PAPER_EDGE, "image/png")
+      : !original && (await shrinkPicture(picture, FULL_EDGE));
+    const full = shrunk || picture;
     if (full.size > MOST_PICTURE_BYTES) return { fault: "图片不能超过10M" };
     const thumb = await shrinkPicture(full, THUMB_EDGE);
 
