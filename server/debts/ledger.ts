@@ -35,6 +35,9 @@ export interface Entry {
 
 const returned = [moveCodes.reSale, moveCodes.rePurchase];
 
+/** Oldest first; bills of one second go by their ids. */
+const inOrder = "book.time, ifnull(book.bill, 0)";
+
 /**
  * A partner's whole book with its running balance. Lists, statements and files show parts of this reading, so a row
  * says the same whatever is filtered, sorted or on the page.
@@ -44,7 +47,7 @@ const bookOf = (partner: Partner) => `(
     ifnull(bill.shorttitle, '') AS shorttitle, ifnull(bill.data, '') AS remark, book.discount, book.amount,
     CASE WHEN ${among("book.type", advanceTypes)} THEN 0 WHEN bill.id IS NULL THEN book.amount
       WHEN ${among("book.type", returned)} THEN -bill.actual ELSE bill.actual END AS due,
-    sum(book.amount) OVER (ORDER BY book.time, ifnull(book.bill, 0) ROWS UNBOUNDED PRECEDING) AS balance
+    sum(book.amount) OVER (ORDER BY ${inOrder} ROWS UNBOUNDED PRECEDING) AS balance
   FROM book_${partner} book LEFT JOIN bill ON bill.id = book.bill WHERE book.party = ?) entry`;
 
 /** His rows of a period, the newest first unless asked otherwise. */
@@ -72,6 +75,16 @@ export function allEntries(db: Db, wanted: List): Entry[] {
     ...(wanted.joins ?? []),
     ...values,
   );
+}
+
+/** His arrears before a bill, also one that is not in force yet: the `balance` of the row above its own. */
+export function balanceBefore(db: Db, partner: Partner, party: number, { time, id }: { time: string; id: number }) {
+  const { before } = db.get<{ before: string }>(
+    `SELECT decimal(ifnull(sum(amount), 0)) AS before FROM book_${partner} book
+     WHERE party = ? AND (${inOrder}) < (?, ?)`,
+    ...[party, time, id],
+  )!;
+  return before;
 }
 
 /** How a partner's arrears came about in a period: `before + increase - back - discount` is `arrears`. */

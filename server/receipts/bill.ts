@@ -4,29 +4,18 @@ import { exact } from "../../contract/decimal";
 import type { ReceiptKind } from "../../contract/receipt/fields";
 import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
-import { findBill, type BillRow } from "../bills/bill";
+import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import { balance } from "../books/books";
-import type { Partner } from "../books/openItems";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { hidePrices, holds } from "../calls/rights";
 import { writers } from "../calls/texts";
 import { readCompany, readSettings } from "../company";
-import type { Db } from "../db/database";
+import { balanceBefore } from "../debts/ledger";
 import { named } from "../records/names";
 import { linesFor, lineWriter, plain } from "./lines";
 import { inSizes } from "./sizes";
-
-/** What a partner owed, or was owed, before a bill: the same today and when it is printed again next year. */
-export function balanceBefore(db: Db, partner: Partner, party: number, { time, id }: Pick<BillRow, "time" | "id">) {
-  const { before } = db.get<{ before: string }>(
-    `SELECT decimal(ifnull(sum(amount), 0)) AS before FROM book_${partner}
-     WHERE party = ? AND (time, ifnull(bill, 0)) < (?, ?)`,
-    ...[party, time, id],
-  )!;
-  return before;
-}
 
 const amounts = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money", "alltotal"];
 const debts = ["qqarrears", "bdarrears", "arrears"];

@@ -35,6 +35,8 @@ test("a receipt says what the customer owed before and after it, also once he ha
   await shop.receive(300);
   await sell(1, "2026-03-01 23:00:00");
   expect((await dataOf(id)).data).toMatchObject({ qqarrears: "502.50", arrears: "529.50" });
+  const ledger = (await owner("/receivable_arrears/flowNew", { customer: shop.customer })).info as { dqqk: string }[];
+  expect(ledger.map(({ dqqk }) => dqqk)).toContain("529.50");
   expect((await dataOf(id)).data.goods).toMatchObject([{ code: "690", spec: "/500ml", nums: "2.5", price: "10.82" }]);
 
   const draft = await shop.post("purchase", [{ goods, nums: 1, price: 8 }], { method: "" });
