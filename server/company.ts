@@ -1,3 +1,5 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import type { Db } from "./db/database";
 
 /** What the settings screen changes, with the values of a company that has changed nothing. */
@@ -69,6 +71,8 @@ const companyDefaults = {
   merchant_tel: "",
   merchant_add: "",
   m_remote_tpl: "{}",
+  /** When the company began here. */
+  made: "",
 };
 
 function read<T extends Record<string, string>>(db: Db, table: "setting" | "company", defaults: T): T {
@@ -77,7 +81,14 @@ function read<T extends Record<string, string>>(db: Db, table: "setting" | "comp
 }
 
 export const readSettings = (db: Db) => read(db, "setting", settingDefaults);
-export const readCompany = (db: Db) => read(db, "company", companyDefaults);
+/** Features that no screen switches are switched in a file beside the company's data. */
+function featuresIn(folder: string): Partial<typeof companyDefaults> {
+  const file = join(folder, "features.json");
+  const given = existsSync(file) ? Object.entries(JSON.parse(readFileSync(file, "utf8")) as object) : [];
+  const known = given.filter(([name]) => Object.hasOwn(companyDefaults, name));
+  return Object.fromEntries(known.map(([name, value]) => [name, String(value)]));
+}
+export const readCompany = (db: Db) => ({ ...read(db, "company", companyDefaults), ...featuresIn(db.folder) });
 
 function write(db: Db, table: "setting" | "company", values: Partial<Record<string, string>>) {
   for (const [name, info] of Object.entries(values)) {
@@ -91,7 +102,7 @@ export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => 
 /** The record that every screen of the application reads its switches from. */
 export function sysCfg(db: Db) {
   const settings = readSettings(db);
-  const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, ...features } = readCompany(db);
+  const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, made: _, ...features } = readCompany(db);
   const { enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase } = settings;
   const { sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion } = settings;
   return {

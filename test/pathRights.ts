@@ -49,6 +49,7 @@ export const pathRights: Rows = {
   ...bill("allocation", "allocation"),
 
   "app/checkUpdate": "open",
+  "app/getArticle": "open",
   "app/getRoot": "login",
   "app/recordLog": "login",
   "app/unSub": "login",
@@ -142,7 +143,16 @@ export const pathRights: Rows = {
 
   "len_w/getStatus": "login",
 
+  "index/capital": "quiet",
+  "index/chartInOutNew": "quiet",
+  "index/count": "quiet",
+  "index/getVideo": "open",
+  "index/getVideoFull": "login",
+
   "login/does": "open",
+  "login/scan": "login",
+  "login/pcCode": "open",
+  "login/pcState": "open",
 
   "logout/does": "login",
 

@@ -1,4 +1,5 @@
 import { moveCodes } from "../../contract/ledgers";
+import type { RightCode } from "../../contract/rights";
 import type { Partner } from "../books/openItems";
 import { opening } from "../books/openings";
 import type { Answer, Call } from "../calls/call";
@@ -47,9 +48,9 @@ interface Sums {
 }
 
 /** What the selected partners owe, or are owed, and how it came about. */
-export function countDebts(call: Call, partner: Partner): Answer {
+export function countDebts(call: Call, partner: Partner, right: RightCode = sides[partner].right) {
   const { db, user } = call;
-  const { right, partners, totalBack } = sides[partner];
+  const { partners, totalBack } = sides[partner];
   const bill = partner === "customer" ? moveCodes.sale : moveCodes.purchase;
   const wanted = partnersOf(call, partner);
   const { where, values } = select(call, { ...wanted, where: [!holds(user, right) && ["0"], ...(wanted.where ?? [])] });

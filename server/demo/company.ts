@@ -1,5 +1,6 @@
 import type { RightCode } from "../../contract/rights";
 import { firstCodes, setCodes } from "../calls/rights";
+import { now } from "../calls/fields";
 import { hashPassword } from "../calls/passwords";
 import { saveCompany, saveSettings } from "../company";
 import type { Db } from "../db/database";
@@ -47,7 +48,7 @@ export async function makeDemoCompany(db: Db, password: string) {
   const hashes = await Promise.all(users.map(() => hashPassword(password)));
   db.transaction(() => {
     saveSettings(db, { company_name: name, auto_auditing: "1" });
-    saveCompany(db, { merchant_name: name });
+    saveCompany(db, { merchant_name: name, made: now() });
     for (const [module, title] of Object.entries(numberRules)) {
       db.insert("number_rule", { module, name: title, prefix: module });
     }

@@ -76,6 +76,10 @@ function sum(call: Call, more: Condition[] = []): string {
 
 const notOpening: Condition = [`NOT ${among("book.type", accountOpenings)}`];
 
+/** What came into the accounts, and what is there now. */
+export const moneyIn = (call: Call) => sum(call, [notOpening, ["book.amount > 0"]]);
+export const moneyThere = (call: Call) => sum({ ...call, fields: {} });
+
 export default {
   ...recordVerbs(account),
   ...stopVerbs(account),
@@ -113,7 +117,7 @@ export default {
         info: {
           now: money(now),
           begin: money(begin.toFixed()),
-          increase: money(sum(call, [notOpening, ["book.amount > 0"]])),
+          increase: money(moneyIn(call)),
           out: money(sum(call, [notOpening, ["book.amount < 0"]]).replace("-", "")),
         },
       };

@@ -10,6 +10,8 @@ import { Refusal } from "../refusal";
 
 const KEPT_LOGS = 1000;
 
+const articles = import.meta.glob<string>("../articles/*.html", { query: "?raw", import: "default", eager: true });
+
 interface Offer {
   /** "wgt": a package of resources; anything else: a link for the browser. */
   type: string;
@@ -33,6 +35,14 @@ export default {
       const { type, ...info } = offer;
       const installed = type === "wgt" ? fields.wgtVersion : fields.version;
       return { info: info.version === installed ? { isNeedUpdate: 0 } : { isNeedUpdate: 1, type, info } };
+    },
+  },
+  getArticle: {
+    right: "open",
+    run({ fields }) {
+      const file = `../articles/${fields.name}.html`;
+      if (!Object.hasOwn(articles, file)) throw new Refusal("文章不存在");
+      return { info: { content: Buffer.from(articles[file]!).toString("base64") } };
     },
   },
   getRoot: {

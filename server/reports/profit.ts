@@ -1,5 +1,6 @@
 import { exact } from "../../contract/decimal";
 import { accountCodes } from "../../contract/ledgers";
+import type { RightCode } from "../../contract/rights";
 import { ofVisibleBills } from "../bills/bill";
 import { among } from "../books/codes";
 import type { Call } from "../calls/call";
@@ -27,11 +28,15 @@ function besides(call: Call) {
   )!;
 }
 
-/** The sums over everything that a report on sales selects. Who may see no reports is answered with nothing. */
-export function profitCount(call: Call, about: About): { info: Record<string, unknown> } {
+/** The sums over everything that a report on sales selects. Who lacks the right is answered with nothing. */
+export function profitCount(
+  call: Call,
+  about: About,
+  right: RightCode = "data_form",
+): { info: Record<string, unknown> } {
   const { db, user } = call;
   const selection = movedRows(call, "sale", about);
-  const isHidden = !holds(user, "data_form");
+  const isHidden = !holds(user, right);
   const { where, values } = select(call, { ...selection, where: [...selection.where!, isHidden && ["0"]] });
   const sold = db.get<Sold>(`SELECT ${soldColumns} FROM ${selection.from} ${where}`, ...values)!;
   const { income, expense } = isHidden ? { income: "0", expense: "0" } : besides(call);
