@@ -116,6 +116,9 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     });
   });
 
+  // Short enough to be typed on a PC.
+  http.get("/pc", (context) => context.redirect("/#/pagesBase/login/pc"));
+
   http.get("*", async (context) => {
     const page = await pages(context.req.path, context.req.raw.headers);
     return page ?? context.notFound();

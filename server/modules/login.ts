@@ -2,7 +2,9 @@ import { Attempts } from "../calls/attempts";
 import type { Module } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { isPassword } from "../calls/passwords";
+import { PcLogins } from "../calls/pcLogins";
 import { startLogin } from "../calls/users";
+import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 
 interface Account {
@@ -16,6 +18,23 @@ interface Account {
 }
 
 const attempts = new Attempts();
+const pcLogins = new PcLogins();
+
+/** What a phone or a PC begins with. */
+function loginOf(db: Db, { id, name, img, type, fun_list, module_list }: Account) {
+  return {
+    token: db.transaction(() => startLogin(db, id)),
+    userId: id,
+    userName: name,
+    userImg: img,
+    userType: type,
+    isRoot: type,
+    isGoodsNew: "1",
+    isPrintsNew: "1",
+    fun_list,
+    module_list,
+  };
+}
 
 export default {
   does: {
@@ -30,21 +49,27 @@ export default {
         return (await isPassword(password, found?.password)) ? found : undefined;
       });
       if (!account) throw new Refusal("账号或密码错误");
-      const { id, name, img, type, fun_list, module_list } = account;
-      return {
-        info: {
-          token: db.transaction(() => startLogin(db, id)),
-          userId: id,
-          userName: name,
-          userImg: img,
-          userType: type,
-          isRoot: type,
-          isGoodsNew: "1",
-          isPrintsNew: "1",
-          fun_list,
-          module_list,
-        },
-      };
+      return { info: loginOf(db, account) };
+    },
+  },
+  scan: {
+    right: "login",
+    run({ fields, user }) {
+      const code = textOf(fields, "code");
+      if (fields.op === "scan") pcLogins.announce(code, user.id);
+      else if (fields.op === "cfm" || fields.op === "cancel") pcLogins.answer(code, user.id, fields.op === "cfm");
+      else throw new Refusal("操作类型不正确");
+      return { info: "操作成功" };
+    },
+  },
+  pcCode: { right: "open", run: () => ({ info: pcLogins.show() }) },
+  pcState: {
+    right: "open",
+    run({ db, fields }) {
+      const answer = pcLogins.ask(textOf(fields, "code"), textOf(fields, "secret"));
+      if (answer.state !== "confirmed") return { info: answer };
+      const account = db.get<Account>("SELECT * FROM user WHERE id = ? AND removed = 0", answer.user);
+      return { info: account ? { state: "confirmed", login: loginOf(db, account) } : { state: "ended" } };
     },
   },
 } satisfies Module;

@@ -1,0 +1,62 @@
+import { randomBytes } from "node:crypto";
+import { Refusal } from "../refusal";
+
+const LIFE = 3 * 60_000;
+/** More are waited for by nobody; without a limit anybody could fill the memory. */
+const MOST = 1000;
+
+interface Waiting {
+  secret: string;
+  until: number;
+  /** Who has scanned it. */
+  user?: number;
+  state: "shown" | "announced" | "confirmed";
+}
+
+/** Codes that PCs show, until a phone has signed them in. */
+export class PcLogins {
+  private readonly codes = new Map<string, Waiting>();
+
+  show() {
+    this.forgetOld();
+    if (this.codes.size >= MOST) throw new Refusal("请稍后再试");
+    const [code, secret] = [randomBytes(18).toString("base64url"), randomBytes(24).toString("base64url")];
+    this.codes.set(code, { secret, until: Date.now() + LIFE, state: "shown" });
+    return { code, secret };
+  }
+
+  announce(code: string, user: number) {
+    const waiting = this.find(code);
+    if (waiting.state === "confirmed" || (waiting.user ?? user) !== user) throw new Refusal("二维码已失效，请刷新");
+    Object.assign(waiting, { state: "announced", user });
+  }
+
+  /** Only who has announced the code answers for it, once. */
+  answer(code: string, user: number, isConfirmed: boolean) {
+    const waiting = this.find(code);
+    if (waiting.state !== "announced" || waiting.user !== user) throw new Refusal("二维码已失效，请刷新");
+    if (isConfirmed) waiting.state = "confirmed";
+    else this.codes.delete(code);
+  }
+
+  /** What the PC learns; a confirmed login is handed out once. */
+  ask(code: string, secret: string): { state: "shown" | "announced" | "ended" } | { state: "confirmed"; user: number } {
+    this.forgetOld();
+    const waiting = this.codes.get(code);
+    if (!waiting || waiting.secret !== secret) return { state: "ended" };
+    if (waiting.state !== "confirmed") return { state: waiting.state };
+    this.codes.delete(code);
+    return { state: "confirmed", user: waiting.user! };
+  }
+
+  private find(code: string): Waiting {
+    this.forgetOld();
+    const waiting = this.codes.get(code);
+    if (!waiting) throw new Refusal("二维码已失效，请刷新");
+    return waiting;
+  }
+
+  private forgetOld() {
+    for (const [code, { until }] of this.codes) if (until < Date.now()) this.codes.delete(code);
+  }
+}
