@@ -2,11 +2,12 @@ import { fileURLToPath } from "node:url";
 import vue from "@vitejs/plugin-vue";
 import { defineConfig } from "vite";
 import { firstLoad } from "./scripts/firstLoad.ts";
+import { offline } from "./scripts/offline.ts";
 
 const server = process.env.SERVER ?? "http://127.0.0.1:8080";
 
 export default defineConfig({
-  plugins: [vue(), firstLoad],
+  plugins: [vue(), firstLoad, offline],
   publicDir: "app/public",
   resolve: {
     alias: {

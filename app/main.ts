@@ -5,12 +5,14 @@ import "./components/tokens.css";
 import "./components/base.css";
 import { authRoutes } from "./config/routes";
 import { pageSettings } from "./config/pages";
+import { keepOffline } from "./platform/offline";
 import { stack } from "./platform/screens";
 import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
 import { _errNet } from "./trait/postFeedback";
 import { onLoginEnd } from "./trait/request";
+import { handle3dTouch } from "./trait/shortcuts";
 import { dropPicks } from "./trait/storage";
 
 const app = createApp(App);
@@ -29,6 +31,8 @@ const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]'
 const tokens = getComputedStyle(document.documentElement);
 
 dropPicks();
+handle3dTouch();
+keepOffline();
 let isLoadingAhead = false;
 
 // No top-level await: a screen's chunk may import this one, and both would wait for ever.

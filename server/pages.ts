@@ -16,7 +16,24 @@ const types: Record<string, string> = {
   ".woff2": "font/woff2",
   ".mp3": "audio/mpeg",
   ".wav": "audio/wav",
+  ".mp4": "video/mp4",
+  ".webmanifest": "application/manifest+json",
 };
+
+/** iPhones play a film only when it comes in the parts that they ask for. */
+function part(asked: Headers, body: Uint8Array<ArrayBuffer>, headers: Headers): Response | undefined {
+  const [, from = "", to = ""] = /^bytes=(\d*)-(\d*)$/.exec(asked.get("Range") ?? "") ?? [];
+  if (!from && !to) return undefined;
+  const { length } = body;
+  const first = from ? Number(from) : Math.max(0, length - Number(to));
+  const last = from && to ? Math.min(Number(to), length - 1) : length - 1;
+  if (first > last) {
+    headers.set("Content-Range", `bytes */${length}`);
+    return new Response(null, { status: 416, headers });
+  }
+  headers.set("Content-Range", `bytes ${first}-${last}/${length}`);
+  return new Response(body.slice(first, last + 1), { status: 206, headers });
+}
 
 interface Page {
   changed: number;
@@ -63,6 +80,8 @@ export function servePages(folder: string, perfect: (page: string) => string) {
     const body = encoding ? await (page.packed[encoding] ??= pack(encoding, plain, true)) : plain;
     headers.set("Content-Type", type);
     if (encoding) headers.set("Content-Encoding", encoding);
-    return new Response(new Uint8Array(body), { headers });
+    else headers.set("Accept-Ranges", "bytes");
+    const whole = new Uint8Array(body);
+    return (!encoding && part(asked, whole, headers)) || new Response(whole, { headers });
   };
 }
