@@ -30,4 +30,5 @@ export const phone: BrowserContextOptions = {
   isMobile: true,
   hasTouch: true,
   locale: "zh-CN",
+  serviceWorkers: "block", // a test that holds a request back must see it
 };

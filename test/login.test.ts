@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { address, page, posted, sent, shop, stored, told, usePhone } from "./phone";
+import { address, page, posted, sent, shop, stored, told, top, usePhone } from "./phone";
 import { password } from "./shop";
 
 usePhone();
@@ -17,6 +17,13 @@ async function submit(user: string, word = password) {
   await page.getByRole("button", { name: "立即登录" }).tap();
 }
 
+/** By the drawer behind the user's picture. */
+async function leave() {
+  await top().locator(".top-user").tap();
+  await top().getByText("安全退出").tap();
+  await page.getByRole("button", { name: "确定" }).tap();
+}
+
 test("signs in: three posts in order, then the home page with the names", async () => {
   await submit("demo");
   await told("登录成功");
@@ -24,7 +31,7 @@ test("signs in: three posts in order, then the home page with the names", async 
   expect(posted.map(({ form }) => "token" in form)).toEqual([false, true, true]);
   await page.getByRole("button", { name: "立即登录" }).tap(); // counts no more
   await expect.poll(address).toBe("/pages/index/index");
-  await page.getByText("恒兴日用百货").waitFor();
+  await top().getByText("陈老板").waitFor();
   expect(sent("/login/does")).toHaveLength(1);
 });
 
@@ -39,8 +46,7 @@ test("a remembered password comes back after logout, and lies in no ordinary sto
   await page.getByText("记住密码").tap();
   await submit("demo");
   await expect.poll(address).toBe("/pages/index/index");
-  await page.getByText("安全退出").tap();
-  await page.getByRole("button", { name: "确定" }).tap();
+  await leave();
   await expect.poll(address).toBe("/pagesBase/login/index");
   await expect.poll(() => page.getByPlaceholder("请输入密码").inputValue()).toBe(password);
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
@@ -55,8 +61,7 @@ test("after an expired login the next user holds nothing of the first", async ()
   await page.route("**/api/logout/does", (route) =>
     route.fulfill({ json: { state: "error", code: "tokenExpire", info: "登录已过期" } }),
   );
-  await page.getByText("安全退出").tap();
-  await page.getByRole("button", { name: "确定" }).tap();
+  await leave();
   await told("登录已过期");
   await expect.poll(address).toBe("/pagesBase/login/index");
 
@@ -72,8 +77,7 @@ test("a user who was removed confirms and is signed out", async () => {
   await submit("keeper");
   await expect.poll(address).toBe("/pages/index/index");
   shop.db.run("UPDATE user SET removed = 1 WHERE user = 'keeper'");
-  await page.getByText("安全退出").tap();
-  await page.getByRole("button", { name: "确定" }).tap();
+  await leave();
   await page.getByText("，点确定进行处理").waitFor();
   await page.getByRole("button", { name: "确定" }).tap();
   await expect.poll(address).toBe("/pagesBase/login/index");

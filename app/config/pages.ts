@@ -157,6 +157,7 @@ export const pages = {
   "/pagesBase/login/index": { open: true, blueTop: true },
   "/pagesBase/appArticle/appArticle": { open: true },
   "/pagesBase/login/confirmPc": {},
+  "/pagesBase/login/pc": { open: true },
   "/pagesBase/user/user": { opening: "none" },
   "/pagesBase/user/passwd": { opening: "none" },
   "/pagesBase/user/lists": { refresh: true, opening: "none" },

@@ -16,7 +16,7 @@ import {
 
 const PASSWORD = "login_password";
 
-interface LoginReply {
+export interface LoginReply {
   token: string;
   userId: string | number;
   userName: string;
@@ -76,8 +76,12 @@ export async function signIn(account: Account, remembering: boolean) {
   await (remembering ? remember(account) : forget()).catch(() => {});
   const login = await post("/login/does", { ...account });
   if (!login.reply || !login.ok) return _err(login.message);
-  storeLogin(login.reply.info as LoginReply);
+  await enter(login.reply.info as LoginReply);
+}
 
+/** Goes on as the user who has signed in, or was signed in by phone. */
+export async function enter(login: LoginReply) {
+  storeLogin(login);
   const rights = await postByToken("/app/getRoot");
   if (!rights.reply || !rights.ok) return _err(rights.message);
   const { rootList } = rights.reply.info as { rootList: { name: string }[] };

@@ -1,0 +1,110 @@
+import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { onPullDown, onShow } from "@/platform/screens";
+import { getInfo, getStorageSync, isLogin, setStorageSync } from "@/trait";
+import { noAssets, noCounts, type Assets, type Counts } from "./figures";
+
+interface Flow {
+  date: string[];
+  in: number[];
+  out: number[];
+  day: number;
+}
+const WEEK = 7;
+const noFlow: Flow = {
+  date: Array.from({ length: WEEK }, () => "*号"),
+  in: Array.from({ length: WEEK }, () => 0),
+  out: Array.from({ length: WEEK }, () => 0),
+  day: WEEK,
+};
+
+export interface Tutorial {
+  id: string | number;
+  title: string;
+  btnType: string;
+  openType: string;
+  browserSrc: string;
+}
+
+/** Figures behind an eye: closed, nothing is asked for, and an answer that was still on its way is dropped. */
+function useSwitched<Values extends object>(key: string, path: string, none: Values, take: (info: Values) => Values) {
+  const values = shallowRef(none);
+  const isOpen = ref(true);
+  let asked = 0;
+  async function load() {
+    const ask = ++asked;
+    isOpen.value = getStorageSync(key) !== "false";
+    if (!isOpen.value) return void (values.value = none);
+    const info = isLogin() && (await getInfo<Values>(path))?.info;
+    if (info && ask === asked) values.value = take(info);
+  }
+  return {
+    values,
+    isOpen,
+    load,
+    flip() {
+      setStorageSync(key, getStorageSync(key) === "false" ? "true" : "false");
+      return load();
+    },
+  };
+}
+
+const readModel = () => (Number(getStorageSync("app_model")) === 1 ? 1 : 2);
+
+function homeParts() {
+  const counts = useSwitched<Counts>("cfg_countOpen", "/index/count", noCounts, (info) => ({ ...noCounts, ...info }));
+  const assets = useSwitched<Assets>("cfg_capitalOpen", "/index/capital", noAssets, (info) => ({
+    totalmoney: info.totalmoney,
+    accountAmt: Number(info.accountAmt),
+    productAmt: Number(info.productAmt),
+    receiveAmt: Number(info.receiveAmt),
+    repayAmt: Number(info.repayAmt),
+  }));
+  const flow = shallowRef(noFlow);
+  const tutorials = shallowRef<Tutorial[]>([]);
+  const curModel = ref(readModel());
+  let hasFlow = false;
+
+  async function loadFlow() {
+    const info = isLogin() && (await getInfo<Flow>("/index/chartInOutNew"))?.info;
+    if (!info) return;
+    flow.value = info;
+    hasFlow = true;
+  }
+  async function loadTutorials() {
+    const info = (await getInfo<{ isShow: number | string; list: Tutorial[] }>("/index/getVideo"))?.info;
+    if (info) tutorials.value = Number(info.isShow) === 1 ? info.list : [];
+  }
+  function load() {
+    curModel.value = readModel();
+    void counts.load();
+    void assets.load();
+    void loadFlow();
+  }
+
+  // Once everything has come, coming back leaves the figures as they are; a pull loads them anew.
+  onShow(() => {
+    if (!hasFlow) load();
+    void loadTutorials();
+  });
+  onPullDown(load);
+
+  return {
+    countInfo: counts.values,
+    countOpen: counts.isOpen,
+    changeCountOpen: counts.flip,
+    assets: assets.values,
+    capitalOpen: assets.isOpen,
+    changeCapitalOpen: assets.flip,
+    flow,
+    tutorials,
+    curModel,
+    setModel(id: number) {
+      curModel.value = id;
+      setStorageSync("app_model", id);
+      if (id === 1) setStorageSync("app_model_jj_already", 1);
+    },
+  };
+}
+
+export type Home = ShallowUnwrapRef<ReturnType<typeof homeParts>>;
+export const useHome = (): Home => proxyRefs(homeParts());
