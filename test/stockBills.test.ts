@@ -3,30 +3,15 @@ import { billKinds } from "../contract/bills";
 import { firstCodes } from "../server/calls/rights";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
+import { field, handheld, line, more, pick, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
 
-usePhone({
-  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
-  after: () => checkBooks(shop.db, ask),
-});
+usePhone({ browser: handheld, after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
 beforeAll(() => void (trade = trader(shop.db, ask)));
 
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
-const field = (caption: string) =>
-  top().locator(".van-field, label", { hasText: caption }).locator("input, textarea").first();
 const screenOf = (kind: keyof typeof billKinds) => `/${billKinds[kind].pkg}/${kind}/${kind}`;
-const scan = (code: string) =>
-  page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
-async function pick(caption: string, name: string) {
-  const bill = await address();
-  await tap(caption);
-  await top().locator(".record", { hasText: name }).first().tap();
-  await expect.poll(address).toBe(bill);
-}
 
 test.each([
   ["purchase", "供应商", "supplier"],
@@ -38,7 +23,8 @@ test.each([
   const code = `69100000${Object.keys(billKinds).indexOf(kind)}`;
   trade.goods({ name: "龙井茶", code, buy: 8, sell: 12, retail: 15 });
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code", saleTypeCfg: "ls" });
+  await turnOnScanner();
+  await store({ saleTypeCfg: "ls" }); // counts for sales only
   await open(screenOf(kind));
   await scan(code);
   await line("龙井茶").waitFor();
@@ -145,4 +131,29 @@ test("a buyer who may not see prices copies a purchase and changes a draft witho
   expect(sent("/purchase/save")[0]).toMatchObject({ id: "", total: "37.5", actual: "37.5" });
   expect(JSON.parse(sent("/purchase/save")[0]!.tab!)).toMatchObject([{ price: "12.5" }]);
   expect(await top().getByText("37.5").count()).toBe(0);
+
+  saveSettings(shop.db, { auto_auditing: "0" });
+  const draft = await trade.post("purchase", [{ goods, nums: 2, price: 12.5 }]);
+  await open(`${screenOf("purchase")}?id=${draft.id}`);
+  await line("碧螺春").waitFor();
+  expect(await top().getByText("12.5").count()).toBe(0);
+  await more("碧螺春");
+  await tap("保存");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  const saved = sent("/purchase/save").at(-1)!;
+  expect(JSON.parse(saved.tab!)).toMatchObject([{ price: "12.5", nums: 3, total: 37.5 }]);
+  saveSettings(shop.db, { auto_auditing: "1" });
+});
+
+test("a return made from a sale and changed before the slow network has said all is one bill with its new sum", async () => {
+  const goods = trade.goods({ name: "铁观音" });
+  const { id } = await trade.post("sale", [{ goods, nums: 3, price: 10 }]);
+  await shop.signIn(page, "clerk");
+  await slow(3000);
+  await open(`${screenOf("reSale")}?id=${id}&bySale=1`);
+  await line("铁观音").locator(".cart-nums").tap();
+  await line("铁观音").locator(".number-box button").first().tap();
+  await tap("确认结算");
+  await expect.poll(address, { timeout: 15_000 }).toBe("/pagesCfg/common/suc");
+  expect(sent("/re_sale/save")).toEqual([expect.objectContaining({ sale_id: String(id), total: "20", actual: "20" })]);
 });
