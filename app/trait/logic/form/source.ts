@@ -13,6 +13,8 @@ export interface Conversion {
   /** Field that names it in the new bill. */
   saved?: string;
   isOrder?: true;
+  /** Brings goods of the other bill back. */
+  isReturn?: true;
 }
 
 /** The first whose flag stands in the address wins. */
@@ -22,7 +24,7 @@ const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
     { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale" },
   ],
-  reSale: [{ flag: "bySale", path: "/re_sale/getInfoBySale", saved: "sale_id" }],
+  reSale: [{ flag: "bySale", path: "/re_sale/getInfoBySale", saved: "sale_id", isReturn: true }],
   purchase: [
     {
       flag: "byBor",
@@ -35,7 +37,7 @@ const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
     { flag: "byPurchase", title: "复制进货单", path: "/purchase/getInfoByPurchase" },
     { flag: "bySale", title: "销售转进货单", path: "/sale/toPurchase" },
   ],
-  rePurchase: [{ flag: "byPurchase", path: "/re_purchase/getInfoByPurchase", saved: "purchase_id" }],
+  rePurchase: [{ flag: "byPurchase", path: "/re_purchase/getInfoByPurchase", saved: "purchase_id", isReturn: true }],
 };
 
 /** What a bill screen was opened for: nothing, a saved bill, or another bill to make a new one from. */
@@ -60,5 +62,6 @@ export function loadCall(kind: PageModule, { number, made, ...source }: BillSour
     return { path: `/${billKind(kind).serverModule}/getInfo`, params: { method: "edit", ...given } };
   }
   const saleType = kind === "sale" && { saleType: String(getStorageSync("saleTypeCfg") || "xs") };
-  return { path: made.path, params: { method: "add", [made.asked ?? "id"]: source.id, ...saleType } };
+  const method = made.isReturn ? "edit" : "add";
+  return { path: made.path, params: { method, [made.asked ?? "id"]: source.id, ...saleType } };
 }
