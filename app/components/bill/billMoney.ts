@@ -5,6 +5,7 @@ import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
 import {
   setDeposit,
+  setDiscount,
   setMoney,
   settleNew,
   setSums,
@@ -12,6 +13,7 @@ import {
   handleDiscountRate,
   type BillReply,
   type Conversion,
+  type DiscountField,
 } from "@/trait/logic/form";
 
 type Value = string | number;
@@ -74,6 +76,7 @@ export function useBillMoney(kind: PageModule) {
       expenses.items = takeBack("otherCostJson") || expenses.items;
       expenses.sum = String(takeBack("otherCostVal") || expenses.sum);
     },
+    typeDiscount: (field: DiscountField, typed: Value) => setDiscount(money, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {
       money[field] = value;

@@ -3,14 +3,14 @@ import { ref } from "vue";
 import type { Bill, BillReply } from "@/trait/logic/form";
 import { getSalesmanState, storedSysCfg, type Named } from "@/trait/logic/global";
 
-/** Who sold: a new bill takes the usual one, and another customer brings his own. */
-export function useBillSalesman(bill: () => Bill) {
-  const isShown = ref(isNotOff(storedSysCfg()?.isCanSalesman));
+/** Who sold: a new bill takes the usual one, and another customer brings his own. Orders have a switch of their own. */
+export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "isCanSalesmanSor" = "isCanSalesman") {
+  const isShown = ref(isNotOff(storedSysCfg()?.[setting]));
   /** The first look-up after a load keeps the bill's own salesman. */
   let isKept = false;
   return {
     isShown,
-    follow: ({ isCanSalesman }: SysCfg) => void (isShown.value = isNotOff(isCanSalesman)),
+    follow: (sysCfg: SysCfg) => void (isShown.value = isNotOff(sysCfg[setting])),
     load({ class: header }: BillReply) {
       bill().set("salesman", header.salesmaninfo as Named | null | undefined);
       isKept = true;

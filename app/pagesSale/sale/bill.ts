@@ -1,25 +1,12 @@
 import { reactive } from "vue";
+import { lookUpCustomer, useBillDelivery } from "@/components/bill/billDelivery";
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
 import { useBillSalesman } from "@/components/bill/billSalesman";
 import type { SaleType } from "@/components/bill/saleType";
-import {
-  _err,
-  _hideLoading,
-  _loading,
-  _suc,
-  accAdd,
-  getCustomerInfo,
-  getDateTime,
-  getStorageSync,
-  isCanCz,
-  setBalance,
-  takeBack,
-  type BillReply,
-} from "@/trait";
+import { accAdd, getStorageSync, isCanCz, setBalance, type BillReply } from "@/trait";
 
 type Value = string | number;
-const deliveryFields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
 
 /** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
 export function useSaleBill() {
@@ -29,12 +16,10 @@ export function useSaleBill() {
     saleType: (getStorageSync("saleTypeCfg") === "ls" ? "ls" : "xs") as SaleType,
     isBySor: false,
     sorNumber: "",
-    deliveryOpen: false,
-    deliveryMoreShow: getStorageSync("deliveryMoreShowCfg") === 1,
-    syncDevOpen: false,
     saleOpen: false,
   });
   const salesman = useBillSalesman(() => bill);
+  const delivery = useBillDelivery(() => bill, { off: 2 });
   /** Who paid the loaded bill with stored value. */
   let savedCustomer: Value | undefined;
 
@@ -44,10 +29,7 @@ export function useSaleBill() {
     onLoaded,
     onNew,
     onCustomer: () => void fillDevInfo(),
-    onHandBack() {
-      const address = takeBack("addChooseRet");
-      if (address) deliverTo(address);
-    },
+    onHandBack: delivery.onHandBack,
     onSysCfg: salesman.follow,
     record,
     saved: () => ({
@@ -56,7 +38,7 @@ export function useSaleBill() {
     }),
   });
   const { bill } = form;
-  for (const field of ["salesman", ...deliveryFields]) bill.formData[field] = "";
+  bill.formData.salesman = "";
 
   function onLoaded(reply: BillReply) {
     const { class: header } = reply;
@@ -72,55 +54,40 @@ export function useSaleBill() {
       saleType: Number(header.priceType) === 2 ? "ls" : "xs",
       isBySor: Number(header.isBySor) === 1,
       sorNumber: value("sorNumber"),
-      deliveryOpen: Number(header.delivery) === 1,
       saleOpen: Number(header.saleopen) === 1,
     });
-    for (const field of deliveryFields) bill.formData[field] = value(field);
+    delivery.load(reply);
     salesman.load(reply);
   }
 
   function onNew() {
-    sale.deliveryOpen = getStorageSync("deliveryOpenCfg") !== 2;
+    delivery.start();
     sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
-    bill.formData.deliverytime = getDateTime("nyr");
     void salesman.start();
   }
 
   function record() {
     const { isCz, autoBalance, dk, integral_val } = money.money;
     return {
-      ...(!sale.deliveryOpen && Object.fromEntries(deliveryFields.map((field) => [field, ""]))),
+      ...delivery.record(),
       integral_val,
       saleopen: sale.saleOpen ? 1 : 0,
-      delivery: sale.deliveryOpen ? 1 : 0,
-      syncDev: sale.syncDevOpen ? 1 : 0,
       priceType: sale.saleType === "ls" ? 2 : 1,
       ...(isCz && autoBalance && { balance: dk }),
     };
   }
 
   /** Delivery data, stored value and salesman of the customer. */
-  async function fillDevInfo(isAsked = false) {
-    const { customer } = bill.formData;
-    if (!customer) return _err("请先选择客户");
-    if (isAsked) _loading("加载中...");
-    const info = await getCustomerInfo(customer);
-    if (isAsked) _hideLoading();
-    if (!info || bill.formData.customer !== customer) return;
-    if (sale.deliveryOpen) deliverTo(info);
-    if (money.money.isCz) {
-      // What an approved bill took from its customer comes back when it is saved again.
-      const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
-      money.tell(setBalance(money.money, accAdd(info.balance, own)));
-    }
-    salesman.takeFrom(info);
-    if (isAsked) _suc("加载完成");
-  }
+  const fillDevInfo = (isAsked = false) =>
+    lookUpCustomer(bill, isAsked, (info, customer) => {
+      if (delivery.state.isOn) delivery.deliverTo(info);
+      if (money.money.isCz) {
+        // What an approved bill took from its customer comes back when it is saved again.
+        const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
+        money.tell(setBalance(money.money, accAdd(info.balance, own)));
+      }
+      salesman.takeFrom(info);
+    });
 
-  const deliverTo = ({ contacts = "", tel = "", add = "" }: { contacts?: string; tel?: string; add?: string }) =>
-    void Object.assign(bill.formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
-
-  return { form, money, sale, salesman, fillDevInfo };
+  return { form, money, sale, salesman, delivery, fillDevInfo };
 }
-
-export type SaleBill = ReturnType<typeof useSaleBill>;

@@ -6,8 +6,6 @@ import {
   setCost,
   setDeposit,
   setDiscount,
-  setDiscountRate,
-  setDiscountVal,
   setDk,
   setMoney,
   setSums,
@@ -22,10 +20,25 @@ const sale = (total: number, start: Partial<DueMoney> = {}) => {
 };
 
 test.each([
-  ["rate", 99.99, (m: DueMoney) => setDiscountRate(m, 33), { discount: 32.99, discount_val: 67, actual: 32.99 }],
-  ["amount", 200, (m: DueMoney) => setDiscountVal(m, 15), { discount: 185, discount_rate: 92.5, actual: 185 }],
-  ["total", 200, (m: DueMoney) => setDiscount(m, 180), { discount_rate: 90, discount_val: 20, actual: 180 }],
-  ["rate of nothing", 0, (m: DueMoney) => setDiscountRate(m, 50), { discount: 0, actual: 0 }],
+  [
+    "rate",
+    99.99,
+    (m: DueMoney) => setDiscount(m, "discount_rate", 33),
+    { discount: 32.99, discount_val: 67, actual: 32.99 },
+  ],
+  [
+    "amount",
+    200,
+    (m: DueMoney) => setDiscount(m, "discount_val", 15),
+    { discount: 185, discount_rate: 92.5, actual: 185 },
+  ],
+  [
+    "total",
+    200,
+    (m: DueMoney) => setDiscount(m, "discount", 180),
+    { discount_rate: 90, discount_val: 20, actual: 180 },
+  ],
+  ["rate of nothing", 0, (m: DueMoney) => setDiscount(m, "discount_rate", 50), { discount: 0, actual: 0 }],
 ])("discount by %s", (_, total, type, result) => {
   const m = sale(total);
   type(m);
@@ -34,23 +47,23 @@ test.each([
 
 test("a late event of the rate does not overrule a typed total", () => {
   const m = sale(200, { discountChangeFlag: "discount" });
-  setDiscount(m, 150);
-  setDiscountRate(m, 100);
+  setDiscount(m, "discount", 150);
+  setDiscount(m, "discount_rate", 100);
   expect(m).toMatchObject({ discount: 150, actual: 150 });
 });
 
 test("new lines start from their full total, whatever rate was typed", () => {
   const m = sale(200);
-  setDiscountRate(m, 90);
+  setDiscount(m, "discount_rate", 90);
   setSums(m, 300);
   expect(m).toMatchObject({ discount: 300, discount_rate: 100, discount_val: 0, actual: 300 });
 });
 
 test("an agreed total survives that its fields are only touched", () => {
   const m = sale(111_111);
-  setDiscount(m, 99_999);
-  setDiscountRate(m, String(m.discount_rate));
-  setDiscountVal(m, String(m.discount_val));
+  setDiscount(m, "discount", 99_999);
+  setDiscount(m, "discount_rate", String(m.discount_rate));
+  setDiscount(m, "discount_val", String(m.discount_val));
   expect(m).toMatchObject({ discount: 99_999, actual: 99_999 });
 });
 
@@ -87,9 +100,9 @@ test("an amount that is typed digit by digit leaves what was received and taken 
   const m = sale(200, { depositSup: 20 });
   setDeposit(m, 20);
   setMoney(m, 100);
-  for (const typed of ["1", "15", "150"]) setDiscount(m, typed);
+  for (const typed of ["1", "15", "150"]) setDiscount(m, "discount", typed);
   expect(m).toMatchObject({ deposit: 20, money: 100, totalSum: 130 });
-  setDiscount(m, 90);
+  setDiscount(m, "discount", 90);
   expect(m).toMatchObject({ deposit: 20, money: 70 });
 });
 

@@ -1,21 +1,13 @@
-import { accAdd, accDiv, accMul, accSub, isZero } from "../../accCalc";
+import { accAdd, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
+import { discountNothing, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
 
 type Amount = string | number;
 
 /** The money of a bill that is owed: from the sum of its lines to what is paid now. */
-export interface DueMoney {
+export interface DueMoney extends Discounted {
   /** How the due is called. */
   due: "本单应收" | "本单应付";
-  /** Exact sum of the lines. */
-  total: Amount;
-  discountType: "rate" | "val";
-  discount_rate: Amount;
-  discount_val: Amount;
-  /** The total after the discount. */
-  discount: Amount;
-  /** The discount field that the user went into last; late events of another do not overrule it. */
-  discountChangeFlag: "" | "rate" | "val" | "discount";
   cost: Amount;
   /** Due: `discount` + `cost`. */
   actual: Amount;
@@ -49,12 +41,7 @@ export interface DueMoney {
 
 export const startMoney = (due: DueMoney["due"]): DueMoney => ({
   due,
-  total: "",
-  discountType: "rate",
-  discount_rate: "100",
-  discount_val: "0",
-  discount: "",
-  discountChangeFlag: "",
+  ...noDiscount(),
   cost: "",
   actual: "",
   deposit: "",
@@ -127,53 +114,14 @@ export function setCost(m: DueMoney, cost: Amount) {
   followDue(m);
 }
 
-/** How many percent of the lines' total an amount is. */
-const share = (m: DueMoney, amount: Amount) =>
-  isZero(m.total) ? 100 : decimalPrice(accMul(accDiv(amount, m.total), 100));
-
-/** Rate and amount of the discount, from the discounted total. */
-export function handleDiscountRate(m: DueMoney) {
-  m.discount_val = decimalPrice(accSub(m.total, m.discount));
-  m.discount_rate = share(m, m.discount);
-}
-
-/** New lines are due in full: nothing is deducted, and the discount says so. */
 export function setSums(m: DueMoney, total: number): Told {
-  m.total = total;
-  m.discount = total;
-  handleDiscountRate(m);
+  discountNothing(m, total);
   followDue(m);
   return giveUp(m);
 }
 
-/** A field that is only touched reports its old value: that must not round an agreed amount. */
-const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) === 0;
-
-export function setDiscount(m: DueMoney, discount: Amount) {
-  if (isSame(discount, m.discount)) return;
-  m.discount = discount;
-  handleDiscountRate(m);
-  followDue(m);
-}
-
-export function setDiscountRate(m: DueMoney, rate: Amount) {
-  if (isSame(rate, m.discount_rate)) return;
-  const discount = decimalPrice(accDiv(accMul(m.total, rate), 100));
-  m.discount_rate = rate;
-  m.discount_val = decimalPrice(accSub(m.total, discount));
-  if (m.discountChangeFlag === "discount") return;
-  m.discount = discount;
-  followDue(m);
-}
-
-export function setDiscountVal(m: DueMoney, val: Amount) {
-  if (isSame(val, m.discount_val)) return;
-  const discount = decimalPrice(accSub(m.total, val));
-  m.discount_val = val;
-  m.discount_rate = share(m, discount);
-  if (m.discountChangeFlag === "discount") return;
-  m.discount = discount;
-  followDue(m);
+export function setDiscount(m: DueMoney, field: DiscountField, typed: Amount) {
+  if (typeDiscount(m, field, typed)) followDue(m);
 }
 
 export function setDeposit(m: DueMoney, deposit: Amount): Told {

@@ -28,6 +28,9 @@ export function isHideLinePrice(code: string): boolean {
   return right === "purchase_price" ? isHidePrice() : right === "always";
 }
 
+/** What is paid for a bill is hidden with its prices; only the deposit of a purchase order is not. */
+export const isHidePaid = (code: string) => code !== "jhyd" && isHideLinePrice(code);
+
 /** Whether the company has taxes at all; whether they apply to this side of its business, `isCanTaxFunc` tells. */
 export const isCanTax = (code: string) => isHasTax() && (isSaleModule(code) || isPurchaseModule(code));
 

@@ -1,0 +1,60 @@
+import { reactive } from "vue";
+import { getDateTime } from "@/trait/dateTime";
+import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
+import type { Bill, BillReply } from "@/trait/logic/form";
+import { takeBack } from "@/trait/handBacks";
+import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
+import { getStorageSync, setStorageSync } from "@/trait/storage";
+
+const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
+
+/** Where and when goods are delivered. Sales are unless the phone remembers 2, orders only where it remembers 1. */
+export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
+  /** `isSynced`: the address goes to the customer's record, too. */
+  const state = reactive({ isOn: false, isSynced: false });
+  const deliverTo = ({ contacts = "", tel = "", add = "" }: Partial<CustomerInfo>) =>
+    void Object.assign(bill().formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
+  return {
+    state,
+    deliverTo,
+    start() {
+      const habit = getStorageSync("deliveryOpenCfg");
+      state.isOn = off === 2 ? habit !== 2 : habit === 1;
+      bill().formData.deliverytime = getDateTime("nyr");
+    },
+    load({ class: header }: BillReply) {
+      state.isOn = Number(header.delivery) === 1;
+      for (const field of fields) bill().formData[field] = (header[field] ?? "") as string;
+    },
+    /** One of the customer's further addresses was picked. */
+    onHandBack() {
+      const address = takeBack("addChooseRet");
+      if (address) deliverTo(address);
+    },
+    switchTo(on: boolean) {
+      state.isOn = on;
+      setStorageSync("deliveryOpenCfg", on ? 1 : off);
+    },
+    record() {
+      if (!state.isOn) for (const field of fields) bill().formData[field] = "";
+      return { delivery: state.isOn ? 1 : 0, syncDev: state.isSynced ? 1 : 0 };
+    },
+  };
+}
+export type BillDelivery = ReturnType<typeof useBillDelivery>;
+
+/** What the bill's customer brings along; who has asked for it is told. */
+export async function lookUpCustomer(
+  { formData }: Bill,
+  isAsked: boolean,
+  take: (info: CustomerInfo, customer: string | number) => void,
+) {
+  const { customer } = formData;
+  if (!customer) return _err("请先选择客户");
+  if (isAsked) _loading("加载中...");
+  const info = await getCustomerInfo(customer);
+  if (isAsked) _hideLoading();
+  if (!info || formData.customer !== customer) return;
+  take(info, customer);
+  if (isAsked) _suc("加载完成");
+}
