@@ -17,34 +17,42 @@ export interface BillListDefinition {
   filterFields: readonly Field[];
   /** In place of the kind's own. */
   title?: string;
+  /** How the rows are called while there are none. */
+  name?: string;
   /** What the list opens with, until 清空条件. */
   opensWith?: { filters: Filters; shown: Record<string, string> };
+  /** What it goes by unless the home page asked for something else; 清空条件 comes back to it. */
+  goesBy?: () => { filters: Filters; shown: Record<string, string> } | undefined;
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
 }
 
 function billListParts<Row extends BillRow>(definition: BillListDefinition) {
-  const { kind, filterFields, amount, opensWith } = definition;
+  const { kind, filterFields, amount, opensWith, goesBy } = definition;
   const { serverModule, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
-  const { title = billKind(kind).title } = definition;
+  const { title = billKind(kind).title, name = title } = definition;
   const refreshKey = `${kind}Refresh` as const;
   const sysCfg = shallowRef(storedSysCfg());
-  const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
+  const hasSalesman = () => isNotOff(sysCfg.value?.[kind === "sor" ? "isCanSalesmanSor" : "isCanSalesman"]);
 
   /** What the home page asked to see. */
   const { flag } = useQuery();
+  let isAsked = !!flag;
+  const usual = () => (isAsked ? undefined : goesBy?.());
+  const firstFilters = onlyFirst<Filters>({ ...(flag && { flag }), ...opensWith?.filters });
+  const firstShown = onlyFirst(opensWith?.shown ?? {});
 
   takeBack(refreshKey); // a list that opens is fresh
   const list = listParts<Row>({
     url: `/${serverModule}/lists`,
-    title,
+    title: name,
     keywordPlace: code
       ? ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、")
       : "单号、备注",
     sortOptions: billSorting(kind),
     filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
-    filters: onlyFirst<Filters>({ ...(flag && { flag }), ...opensWith?.filters }),
-    shown: onlyFirst(opensWith?.shown ?? {}),
+    filters: () => ({ ...usual()?.filters, ...firstFilters() }),
+    shown: () => ({ ...usual()?.shown, ...firstShown() }),
     confirmDropsKeyword: true,
     onReload: async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value),
   });
@@ -62,6 +70,10 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     amount,
     shownTitle: computed(() => (titleLy && isOn(sysCfg.value?.isCanLy) ? titleLy : title)),
     isAmountHidden: readAtShow(() => isHideLinePrice(code)),
+    reset() {
+      isAsked = false;
+      return list.reset();
+    },
     add: () => toAddCommon(kind),
     edit,
     async openItemMenu(row: Row) {

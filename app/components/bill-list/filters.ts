@@ -9,7 +9,7 @@ import {
   toWarehouseChoose,
 } from "@/trait/chooserJump";
 import { isCanNewYdForm, type Named } from "@/trait/logic/global";
-import { setStorageSync } from "@/trait/storage";
+import { getStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
@@ -122,6 +122,25 @@ export function otherFilters(kind: "otPurchase" | "otSale", warehouse: string): 
   const pagetype = state("pagetype", "单据类型", () => names);
   const usual = usualFilters(kind, warehouse);
   return usual.toSpliced(usual.indexOf(billFilters.audit) + 1, 0, pagetype);
+}
+
+/** The panel of orders. */
+export function orderFilters(kind: "sor" | "bor"): Field[] {
+  const { goods, number, startTime, endTime, user, salesman, account, remark } = billFilters;
+  const [partner, warehouse] =
+    kind === "sor" ? (["customer", "所出仓库"] as const) : (["supplier", "所入仓库"] as const);
+  return [
+    ...[goods, number, billFilters[partner], startTime, endTime, billFilters.order(kind)],
+    ...[billFilters.warehouse(warehouse), user, ...(kind === "sor" ? [salesman] : []), account, remark],
+  ];
+}
+
+/** The state of orders that this phone has looked at last, also after a logout. */
+export function rememberedState(kind: "sor" | "bor") {
+  const name = getStorageSync<string>(`${kind}ListType`);
+  if (!name || !isCanNewYdForm()) return undefined;
+  // All states are 0, which reads like nothing stored.
+  return { filters: { type: Number(getStorageSync(`${kind}ListTypeVal`)) || 0 }, shown: { type: name } };
 }
 
 /** The panel of bills of money alone. */

@@ -8,6 +8,22 @@ import { isCanPurchasePrint } from "@/trait/logic/global";
 import { getStorageSync } from "@/trait/storage";
 import { isApproved, type BillRow } from "./row";
 
+/** What an order is turned into, and what tells of it. */
+export const conversions = {
+  sor: {
+    name: "转销售",
+    root: "sale_add",
+    logRoot: "sale_form",
+    to: (id: BillRow["id"]) => ["/pagesSale/sale/sale", { id, bySor: 1 }],
+  },
+  bor: {
+    name: "转进货",
+    root: "purchase_add",
+    logRoot: "purchase_add",
+    to: (id: BillRow["id"]) => ["/pagesRoom/purchase/purchase", { id, byBor: 1 }],
+  },
+} as const satisfies Partial<Record<PageModule, Omit<Step, "when"> & { logRoot: RightCode }>>;
+
 interface Step {
   name: string;
   root?: RightCode;
@@ -27,6 +43,14 @@ const print = (module: PageModule, when = isApproved): Step => ({
     return [isCompatible ? "/pagesBase/print/connect" : "/pagesBase/print/new", { module, id }];
   },
 });
+
+function ofOrder(kind: "sor" | "bor"): Step[] {
+  const { name, root, logRoot, to } = conversions[kind];
+  return [
+    { name, root, when: isConvertible, to: (id) => [...to(id)] },
+    { name: `${name}记录`, root: logRoot, when: isApproved, to: (id) => [`/pagesOther/${kind}/changeLog`, { id }] },
+  ];
+}
 
 /** What the kinds offer for a listed bill beside 编辑 and 删除. */
 const steps: Partial<Record<PageModule, Step[]>> = {
@@ -49,19 +73,8 @@ const steps: Partial<Record<PageModule, Step[]>> = {
     },
     print("purchase", (row) => isApproved(row) && isCanPurchasePrint()),
   ],
-  sor: [
-    { name: "转销售", root: "sale_add", when: isConvertible, to: (id) => ["/pagesSale/sale/sale", { id, bySor: 1 }] },
-    { name: "转销售记录", root: "sale_form", when: isApproved, to: (id) => ["/pagesOther/sor/changeLog", { id }] },
-  ],
-  bor: [
-    {
-      name: "转进货",
-      root: "purchase_add",
-      when: isConvertible,
-      to: (id) => ["/pagesRoom/purchase/purchase", { id, byBor: 1 }],
-    },
-    { name: "转进货记录", root: "purchase_add", when: isApproved, to: (id) => ["/pagesOther/bor/changeLog", { id }] },
-  ],
+  sor: ofOrder("sor"),
+  bor: ofOrder("bor"),
 };
 
 export const stepsFor = (kind: PageModule, row: BillRow) =>

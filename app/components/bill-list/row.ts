@@ -25,6 +25,10 @@ export interface BillRow {
   /** How far an order is delivered; `state` is its code. */
   status?: State | null;
   state?: Value;
+  /** What of an order is still to come. */
+  nums_not?: Value;
+  /** 1 once a bill was made from an order. */
+  isSale?: Value;
   discount?: Value;
   actual?: Value;
   total?: Value;

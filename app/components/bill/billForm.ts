@@ -75,9 +75,11 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
   /** Retail sales are priced by a code of their own; returns tell their type beside theirs. */
   const ownCode = bill.curModule === "xs" ? saleType : undefined;
   const lineCode = () => ownCode?.() ?? bill.curModule;
+  /** The lines of an order keep its code, but their codes are asked for as those of the sale. */
+  const scanType = ownCode ?? (bill.curModule === "xsyd" ? saleType : undefined);
   const { scanCode, scanCodeMain } = useScanCart(bill, {
-    lineCode,
-    saleType: ownCode ? undefined : saleType,
+    lineCode: () => scanType?.() ?? bill.curModule,
+    saleType: scanType ? undefined : saleType,
     choose: chooseGoods,
   });
   usePdaScan((code) => void scanCodeMain(code, false));
