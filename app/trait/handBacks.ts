@@ -18,6 +18,7 @@ export type RecordName =
   | "goodsClass"
   | "gpType"
   | "merchant"
+  | "numberRule"
   | "salesman"
   | "supplier"
   | "supplierClass"
@@ -48,6 +49,10 @@ export interface HandBacks
     Record<OpenBillsKey, OpenBillPick> {
   addChooseRet: { contacts?: string; tel?: string; add?: string };
   merchantRiseSaved: "true";
+  rootSaved: "true";
+  authSaved: "true";
+  /** The company's own data now stands on its print templates. */
+  rplBack: "1";
 
   /** Lines for the bill that opened the chooser. */
   goodsChooseRet: readonly BillLine[];

@@ -45,7 +45,7 @@ export function giveFirstCodes(db: Db, giver: User, user: number, role: string) 
   setCodes(db, user, [...first, ...hiddenFrom(giver)]);
   if (giver.isOwner) return;
   db.run(
-    "INSERT INTO user_grant (user, kind, record) SELECT ?, kind, record FROM user_grant WHERE user = ?",
+    "INSERT INTO user_grant (user, kind, record, place) SELECT ?, kind, record, place FROM user_grant WHERE user = ?",
     user,
     giver.id,
   );
@@ -138,5 +138,11 @@ export function demandGrant(db: Db, user: User, kind: GrantKind, record: number)
 
 /** Who may only see some records of a kind also sees those that he makes. */
 export function grantNew(db: Db, user: User, kind: GrantKind, record: number) {
-  if (isLimited(db, user, kind)) db.insert("user_grant", { user: user.id, kind, record });
+  if (!isLimited(db, user, kind)) return;
+  const { last } = db.get<{ last: number }>(
+    "SELECT max(place) AS last FROM user_grant WHERE user = ? AND kind = ?",
+    user.id,
+    kind,
+  )!;
+  db.insert("user_grant", { user: user.id, kind, record, place: last + 1 });
 }

@@ -38,6 +38,21 @@ const groups = [
   { name: "价格隐藏", tips: "勾选后将隐藏对应价格", list: items(hiding) },
 ];
 
+const captions = new Map(
+  groups.flatMap((group) =>
+    group.list.map(({ val, name }) => [val, Object.values(bills).includes(group.name) ? group.name + name : name]),
+  ),
+);
+
+/** What the log says of a change. */
+function changed(before: readonly string[], after: readonly string[]) {
+  const named = (word: string, codes: readonly string[]) =>
+    codes.length ? [`${word}${codes.map((code) => captions.get(code)).join("、")}`] : [];
+  const given = after.filter((code) => !before.includes(code));
+  const taken = before.filter((code) => !after.includes(code));
+  return [...named("勾选", given), ...named("取消", taken)].join("；") || "无变化";
+}
+
 function staff(call: Call) {
   const found = findRecord(call, user);
   if (found.type === 1) throw new Refusal("店主拥有全部权限，无需设置");
@@ -64,7 +79,7 @@ export default {
       const before = sightOf(call.db, id);
       setCodes(call.db, id, held);
       demandSight(call.db, call.user, id, before);
-      writeLog(call, `修改职员【${name}】权限`);
+      writeLog(call, `修改职员【${name}】权限：${changed(before.codes, held)}`);
       return { info: "保存成功" };
     },
   },
