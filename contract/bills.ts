@@ -22,6 +22,8 @@ export interface BillKind {
   partner?: "customer" | "supplier";
   /** Its lines are posted with a discount of 0.9, not 90. */
   hasFraction?: true;
+  /** Its goods go from one warehouse into another. */
+  isTransfer?: true;
   /** What such a bill is for: an ordinary one, or a difference that was counted. */
   pagetypes?: readonly [ordinary: string, counted: string];
   /** Companies that allow it enter goods given back as a negative quantity. */
@@ -117,6 +119,7 @@ export const billKinds = {
     billModuleCode: "db",
     pkg: "pagesOther",
     title: "调拨单",
+    isTransfer: true,
   },
   packdis: {
     serverModule: "packdis",

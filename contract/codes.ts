@@ -2,6 +2,8 @@ interface BillModule {
   side?: "sale" | "purchase";
   /** Tells the look-ups of goods which prices and stock the bill is about. */
   chooseType: number;
+  /** Where scanned codes are looked up in another way: a serial number that leaves is in stock. */
+  scanType?: number;
   warehouseTips: string;
   /** Goods come from outside: nothing is picked from the stock, so a scan needs no warehouse and another one is free. */
   arrives?: true;
@@ -23,7 +25,7 @@ export const billModules = {
   jhth: { side: "purchase", chooseType: 3, warehouseTips: out, pricesHiddenBy: "purchase_price" },
   qtrk: { chooseType: 10, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },
   qtck: { chooseType: 11, warehouseTips: out, pricesHiddenBy: "sale_price" },
-  db: { chooseType: 1, warehouseTips: out, pricesHiddenBy: "always" },
+  db: { chooseType: 1, scanType: 11, warehouseTips: out, pricesHiddenBy: "always" },
 } as const satisfies Record<string, BillModule>;
 
 export type BillModuleCode = keyof typeof billModules;

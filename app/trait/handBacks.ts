@@ -63,7 +63,6 @@ export interface HandBacks
   cartDel: BillLine;
   /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
   isPackdisSource: "" | "1" | "2";
-  moduleSub: string;
 
   batchCfgRet: StockPlace;
   productTimeCfgRet: StockPlace;

@@ -99,7 +99,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
     isEntered: () => bill.chooseGoodsList.length > 0,
     record,
     saved: () => ({
-      toEditSerial: ({ lineNumber }) => goods.value?.toEdit(bill.chooseGoodsList[lineNumber - 1]!),
+      toEditSerial: (lineNumber) => goods.value?.editorOf(bill.chooseGoodsList[lineNumber - 1]),
       ...own.saved?.(),
     }),
   });

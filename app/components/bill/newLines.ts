@@ -1,6 +1,6 @@
 import type { BillLine } from "@contract/bills";
 import { nextTick, watch } from "vue";
-import type { Bill } from "@/trait/logic/form";
+import type { Bill, Cart } from "@/trait/logic/form";
 
 const MOMENT = 1600;
 
@@ -9,16 +9,16 @@ export const grownLines = (lines: readonly BillLine[], before: ReadonlyMap<strin
   lines.filter(({ uuid, nums }) => !before.has(uuid) || Number(nums) > before.get(uuid)!);
 
 /** Positions of the lines that scanning, choosing or editing has just changed; what a tap on the line did is seen. */
-export function onNewLines(bill: Bill, told: (positions: number[]) => void) {
+export function onNewLines(bill: Bill, cart: Cart, told: (positions: number[]) => void) {
   let isOwn = false;
   watch(
     () => ({
       isReady: bill.state === "ready",
-      nums: new Map(bill.chooseGoodsList.map(({ uuid, nums }) => [uuid, Number(nums)])),
+      nums: new Map(cart.chooseGoodsList.map(({ uuid, nums }) => [uuid, Number(nums)])),
     }),
     (_, { isReady, nums }) => {
-      const grown = isReady && !isOwn ? grownLines(bill.chooseGoodsList, nums) : [];
-      if (grown.length) told(grown.map((line) => bill.chooseGoodsList.indexOf(line)));
+      const grown = isReady && !isOwn ? grownLines(cart.chooseGoodsList, nums) : [];
+      if (grown.length) told(grown.map((line) => cart.chooseGoodsList.indexOf(line)));
     },
     { flush: "post" },
   );

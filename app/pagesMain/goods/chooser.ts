@@ -11,7 +11,9 @@ import {
   isCanTaxFunc,
   isHideLinePrice,
   isOpenBSnByCache,
+  moduleSubs,
   nbWithP,
+  openedFor,
   takeBack,
 } from "@/trait";
 import {
@@ -57,16 +59,14 @@ function readOpening() {
     warehouseDis: query.warehouseDis ?? "",
     keyword: query.keyword ?? "",
     needChooseWare: Number(query.needChooseWare ?? 1) === 1,
-    /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
-    isPackdisSource: String(takeBack("isPackdisSource") || ""),
-    moduleSub: String(takeBack("moduleSub") || ""),
+    isPackdisSource: openedFor(),
   };
 }
 
 function chooserParts() {
   const opening = readOpening();
   const { isChoosing, code, chooseType, saleType, person } = opening;
-  const isPackdis = ["1", "2"].includes(opening.isPackdisSource);
+  const isPackdis = !!opening.isPackdisSource;
   const isCanF = takesNegative(code);
   const figures = lineFigures(code, "drawer");
 
@@ -92,7 +92,7 @@ function chooserParts() {
       classId: "",
       infoId: "",
       module,
-      moduleSub: opening.moduleSub,
+      moduleSub: moduleSubs[opening.isPackdisSource],
     });
     const owner = isPackdis ? undefined : getLineRules(code).ownFields;
     const own = owner && getInfo<{ has: number; list: [] }>(`/${owner}/getDataStatus`, { classId: "", infoId: "" });

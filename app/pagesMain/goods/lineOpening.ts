@@ -1,10 +1,10 @@
 import { useQuery } from "@/platform/screens";
-import { getChooseInfo, seeHandBack } from "@/trait";
+import { getChooseInfo, moduleSubs, openedFor } from "@/trait";
 
 /** What the list of lines told when it opened the editor. */
 export function readOpening() {
   const { chooseModule: code = "", choosePerson: person = "", saleType = "", module = "", ...query } = useQuery();
-  const isPackdisSource = String(seeHandBack("isPackdisSource") || "");
+  const isPackdisSource = openedFor();
   return {
     code,
     person,
@@ -13,10 +13,9 @@ export function readOpening() {
     chooseType: getChooseInfo(code).chooseType,
     needChooseWare: query.needChooseWare === "1",
     isCopy: query.type === "copy",
-    /** Of an assembly bill: "1" for the goods it uses up, "2" for those it makes. */
     isPackdisSource,
-    isPackdis: ["1", "2"].includes(isPackdisSource),
-    moduleSub: String(seeHandBack("moduleSub") || ""),
+    isPackdis: !!isPackdisSource,
+    moduleSub: moduleSubs[isPackdisSource],
   };
 }
 export type Opening = ReturnType<typeof readOpening>;

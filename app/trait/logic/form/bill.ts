@@ -1,9 +1,8 @@
 import { billKind, type BillLine, type PageModule } from "@contract/bills";
-import { billModule } from "@contract/codes";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
-import { followLines } from "./cart";
+import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
-import { moveLines, takeLoaded, type Sums } from "./lines";
+import { moveLines, type Sums } from "./lines";
 import { useBillHead, type HeadOptions, type HeadReply } from "./head";
 
 type Value = string | number;
@@ -13,6 +12,12 @@ export interface BillReply extends HeadReply {
   totalNums: Value;
   totalPrice: Value;
   shareStr?: string;
+  /** What an assembly makes. */
+  chooseList1?: BillLine[];
+  totalNums1?: Value;
+  totalPrice1?: Value;
+  /** Between which warehouses goods move. */
+  warehouseInfo?: { info: Named | null; toInfo: Named | null };
 }
 
 export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
@@ -21,6 +26,8 @@ export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
   onSums?: (sums: Sums) => void;
   /** After a customer was picked. */
   onCustomer?: () => void;
+  /** Of an assembly: what is made of the bill's goods. */
+  made?: Cart;
 }
 
 /** As the bill before found it: a row that came late would push the others from under the thumb. */
@@ -28,16 +35,17 @@ let hasSeveralWares = false;
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: PageModule, own: BillOptions = {}) {
-  const { billModuleCode: code = "", partner } = billKind(kind);
+  const { billModuleCode: code = "", partner, isTransfer = false } = billKind(kind);
   /** Records of which a new bill takes the only one. */
   const partners = partner ? (["account", partner] as const) : [];
 
   const head = useBillHead(kind, {
     onLoaded(reply) {
-      const { chooseList, totalNums, totalPrice } = reply as BillReply;
-      Object.assign(bill, { chooseGoodsList: takeLoaded(chooseList), totalNums, totalPrice });
-      lines.settle();
+      const { chooseList, totalNums, totalPrice, warehouseInfo, ...more } = reply as BillReply;
+      lines.load(chooseList, { totalNums, totalPrice });
+      made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
       bill.set("warehouse", reply.class.warehouseinfo);
+      bill.set("towarehouse", warehouseInfo?.toInfo);
       for (const name of partners) bill.set(name, reply.class[`${name}info`]);
       own.onLoaded?.(reply as BillReply);
       bill.placing = findWarehouse().then(() => void (bill.isPlaced = true));
@@ -52,37 +60,37 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     },
     onHandBack() {
       bill.takePicked("salesman");
-      const warehouse = bill.takePicked("warehouse");
-      if (warehouse) changeWarehouse(warehouse);
-      bill.takePicked("towarehouse");
+      for (const place of ["warehouse", "towarehouse"] as const) {
+        const warehouse = bill.takePicked(place);
+        const cart = warehouse && carts.find((each) => each.place === place);
+        if (cart) moveLines(cart.curModule, cart.chooseGoodsList, warehouse);
+      }
       const picked = partners.filter((name) => bill.takePicked(name));
-      takeLines(bill);
+      takeLines(carts);
       if (picked.includes("customer")) own.onCustomer?.();
       own.onHandBack?.();
     },
   });
-  const bill = Object.assign(head, {
-    /** By which tax and price rules know its lines. */
-    curModule: code,
-    chooseGoodsList: [] as BillLine[],
-    totalNums: 0 as Value,
-    totalPrice: 0 as Value,
-    needChooseWare: hasSeveralWares,
+  const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
+    needChooseWare: hasSeveralWares || isTransfer,
     /** The company's only or usual warehouse has been looked for. */
     isPlaced: false,
     placing: Promise.resolve(),
   });
+  const carts: Cart[] = own.made ? [bill, own.made] : [bill];
   bill.formData.warehouse = "";
+  if (own.made || isTransfer) bill.formData.towarehouse = "";
   for (const name of partners) bill.formData[name] = "";
   const lines = followLines(bill, own.onSums);
+  const made = own.made && followLines(own.made);
 
-  /** Goods that leave lose what was picked from the stock of the old warehouse. */
-  function changeWarehouse(warehouse: Named) {
-    if (billModule(code)?.arrives) placeLines(warehouse, bill.chooseGoodsList);
-    else moveLines(code, bill.chooseGoodsList, warehouse);
-  }
-  function placeLines({ id, name }: Named, which: BillLine[]) {
-    for (const line of which) Object.assign(line, { warehouse: id, warehouseDis: name });
+  /** Where nothing was chosen yet, for the lines too. */
+  function presetWarehouse({ place, chooseGoodsList }: Cart, warehouse: Named) {
+    if (bill.formData[place]) return;
+    bill.set(place, warehouse);
+    for (const line of chooseGoodsList.filter((each) => !each.warehouse)) {
+      Object.assign(line, { warehouse: warehouse.id, warehouseDis: warehouse.name });
+    }
   }
 
   async function findWarehouse() {
@@ -91,16 +99,12 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     const all = await getAllWare();
     hasSeveralWares = all?.length !== 1;
     const isOnly = !hasSeveralWares && !formData.warehouse;
-    bill.needChooseWare = !isOnly;
+    bill.needChooseWare = !isOnly || isTransfer;
     if (formData.warehouse) return;
     const module = kind === "allocation" || kind === "packdis" ? kind : "";
     const found = isOnly ? all![0] : (await getWareState(module))?.info;
-    if (!found?.id || formData.warehouse) return;
-    bill.set("warehouse", found as Named);
-    placeLines(
-      found as Named,
-      bill.chooseGoodsList.filter(({ warehouse }) => !warehouse),
-    );
+    if (!found?.id) return;
+    for (const cart of isOnly ? carts : [bill]) presetWarehouse(cart, found as Named);
   }
   return bill;
 }

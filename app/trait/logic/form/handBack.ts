@@ -1,9 +1,14 @@
 import { takeBack } from "../../handBacks";
-import type { Cart } from "./cart";
+import { openedFor, type Cart } from "./cart";
 import { fillTax, insertCopy, removeLine, replaceLine } from "./lines";
 
-/** Applies what the chooser and the line editor hand back to a cart; the order decides where two touch the same. */
-export function takeLines(cart: Cart) {
+/**
+ * Applies what the chooser and the line editor hand back to the cart that opened them; the order decides where two
+ * touch the same.
+ */
+export function takeLines(carts: readonly Cart[]) {
+  const opened = openedFor();
+  const cart = carts.find(({ isPackdisSource }) => isPackdisSource === opened) ?? carts[0]!;
   const goods = takeBack("goodsChooseRet");
   if (goods) cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, goods)];
   const edited = takeBack("cartEditDataRet");

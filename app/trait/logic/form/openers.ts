@@ -1,14 +1,17 @@
+import { billKind } from "@contract/bills";
 import { toAiChoose, toGoodsChoose, toToWarehouseChoose, toWarehouseChoose } from "../../chooserJump";
 import { stack } from "@/platform/screens";
-import { _cfm, _hideLoading, _loading } from "../../feedback";
+import { handOver } from "../../handBacks";
+import { _cfm, _err, _hideLoading, _loading } from "../../feedback";
 import { personOf, type Bill } from "./bill";
+import type { Cart } from "./cart";
 
-const goodsQuery = (bill: Bill, saleType: string) => ({
-  chooseModule: bill.curModule,
+const goodsQuery = (bill: Bill, saleType: string, cart: Cart = bill) => ({
+  chooseModule: cart.curModule,
   person: personOf(bill),
   saleType,
-  warehouse: bill.formData.warehouse ?? "",
-  warehouseDis: bill.formDataDis.warehouse ?? "",
+  warehouse: bill.formData[cart.place] ?? "",
+  warehouseDis: bill.formDataDis[cart.place] ?? "",
   needChooseWare: bill.needChooseWare ? 1 : 0,
 });
 
@@ -19,8 +22,8 @@ export const canChange = ({ state, isSaved, isLeft }: Bill) => state === "ready"
  * Goods are chosen for a warehouse, so its look-up comes first, however slow the network is.
  * false when there is no bill to put them into, or the user has gone on meanwhile.
  */
-export async function isPlaced(bill: Bill): Promise<boolean> {
-  if (bill.state === "ready" && !bill.formData.warehouse && !bill.isPlaced) {
+export async function isPlaced(bill: Bill, { place }: Cart = bill): Promise<boolean> {
+  if (bill.state === "ready" && !bill.formData[place] && !bill.isPlaced) {
     _loading("加载中...");
     await bill.placing;
     _hideLoading();
@@ -29,11 +32,26 @@ export async function isPlaced(bill: Bill): Promise<boolean> {
   return canChange(bill);
 }
 
-export async function goodsChooseCommon(bill: Bill, saleType = "", keyword = "") {
-  if (await isPlaced(bill)) toGoodsChoose({ ...goodsQuery(bill, saleType), keyword });
+/** Why nothing can be put on a transfer yet; undefined when it can, and on all other bills. */
+export function transferFault({ kind, formData }: Pick<Bill, "kind" | "formData">): string | undefined {
+  if (!billKind(kind).isTransfer) return undefined;
+  const { warehouse, towarehouse } = formData;
+  if (!warehouse) return "请先选择出库仓库";
+  if (!towarehouse) return "请先选择入库仓库";
+  return String(warehouse) === String(towarehouse) ? "出入库不能相同" : undefined;
+}
+
+export async function goodsChooseCommon(bill: Bill, saleType = "", keyword = "", cart: Cart = bill) {
+  if (!(await isPlaced(bill, cart))) return;
+  const fault = transferFault(bill);
+  if (fault) return _err(fault);
+  handOver("isPackdisSource", cart.isPackdisSource);
+  toGoodsChoose({ ...goodsQuery(bill, saleType, cart), keyword });
 }
 export async function aiCommon(bill: Bill, saleType = "") {
-  if (await isPlaced(bill)) toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
+  if (!(await isPlaced(bill))) return;
+  handOver("isPackdisSource", "");
+  toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
 }
 
 export async function warehouseChooseCommon(bill: Bill, isDb: 1 | "" = "", isOut: 1 | "" = "") {

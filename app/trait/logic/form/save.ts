@@ -40,8 +40,8 @@ export interface SubOptions {
   showTool?: 0 | 1;
   /** Further words for the saved-bill screen. */
   more?: Params;
-  /** Opens the line whose serial numbers were refused. */
-  toEditSerial?: (refused: RefusedSerials) => void;
+  /** Finds the line whose serial numbers were refused, and tells how to open it. */
+  toEditSerial?: (lineNumber: number) => (() => void) | undefined;
   /** In place of the saved-bill screen. */
   callback?: () => void;
 }
@@ -99,7 +99,7 @@ export async function subCommon(
     return sure && subCommon(bill, form, options, 1);
   }
   if (reply?.code === "savedBefore") await openSaved(bill.kind, form);
-  else if (isSerialRefusal(message)) await handleSerials(bill, message, toEditSerial);
+  else if (isSerialRefusal(message)) await handleSerials(message, toEditSerial);
   else _err(message);
   return false;
 }
@@ -111,14 +111,14 @@ async function openSaved(kind: PageModule, { id, number }: Params) {
   if (await _cfm(question, { confirmText: "打开" })) jump("rt", address, Number(id) ? { id } : { number });
 }
 
-async function handleSerials(bill: BillHead, message: string, toEditSerial: SubOptions["toEditSerial"]) {
+async function handleSerials(message: string, toEditSerial: SubOptions["toEditSerial"]) {
   const refused = extractInfo(message);
-  const lines = "chooseGoodsList" in bill ? (bill.chooseGoodsList as unknown[]) : [];
-  if (!refused || !toEditSerial || !lines[refused.lineNumber - 1]) {
+  const open = refused && toEditSerial?.(refused.lineNumber);
+  if (!open) {
     await _alert(message);
   } else if (await _cfm(`${message}\r\n点确定去处理`)) {
     handOver("serialStatusFail", refused.serialCodes);
-    toEditSerial(refused);
+    open();
   }
 }
 

@@ -2,12 +2,13 @@ import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
 import { stack, whileHere } from "@/platform/screens";
 import { accAdd, accMul } from "../../accCalc";
-import { _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
+import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { _scan } from "../../scanner";
 import { getStorageSync } from "../../storage";
 import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { personOf, type Bill } from "./bill";
-import { canChange, isPlaced } from "./openers";
+import type { Cart } from "./cart";
+import { canChange, isPlaced, transferFault } from "./openers";
 import { codesOf, fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
 
 type Value = string | number;
@@ -41,7 +42,9 @@ export interface GoodsByCode {
 }
 
 export interface ScanCartOptions {
-  /** By which price rules know a new line; the bill's own unless told otherwise. */
+  /** Where the goods go, on a bill with two; it has its own memory of codes. */
+  cart?: Cart;
+  /** By which price rules know a new line; the cart's own unless told otherwise. */
   lineCode?: () => string;
   /** Returns ask for the prices of their own type of sale. */
   saleType?: () => string;
@@ -91,29 +94,44 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
 }
 
 /** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
-export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleType, choose }: ScanCartOptions) {
+export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...options }: ScanCartOptions) {
+  const { isPackdisSource, place } = cart;
+  const lineCode = options.lineCode ?? (() => cart.curModule);
   const known = new Map<string, GoodsByCode>();
   /** Goods that arrive have neither a warehouse to lie in nor known serial numbers. */
   const arrives = () => billModule(lineCode())?.arrives;
   const query = () => ({
-    type: getChooseInfo(lineCode()).chooseType,
-    warehouse: bill.formData.warehouse!,
+    type: billModule(lineCode())?.scanType ?? getChooseInfo(lineCode()).chooseType,
+    warehouse: bill.formData[place]!,
     person: personOf(bill),
     saleType: saleType?.() ?? "",
+    ...(isPackdisSource && { isPackdis: 1 as const }),
   });
+
+  /** Whether there is a bill for the goods, and a warehouse to find them in; the user is told what is missing. */
+  async function mayScan() {
+    if (!(await isPlaced(bill, cart))) return false;
+    const isNowhere = !arrives() && !bill.formData[place];
+    const fault = transferFault(bill);
+    if (isNowhere && isPackdisSource) _err("请先选择原商品仓库");
+    else if (isNowhere) _errWareChoose();
+    else if (fault) _err(fault);
+    else return true;
+    return false;
+  }
 
   function setNums(line: BillLine, nums: number) {
     line.nums = nums;
     line.total = decimalPrice(accMul(nums, line.discountprice));
-    refreshTax(bill.curModule, line);
+    refreshTax(cart.curModule, line);
   }
   const append = (line: BillLine) =>
-    void (bill.chooseGoodsList = [...bill.chooseGoodsList, ...fillTax(bill.curModule, [line])]);
+    void (cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, [line])]);
 
   function addGoods(found: GoodsByCode) {
-    const line = bill.chooseGoodsList.find(matches(found));
+    const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
-      append(newLine(found, { id: bill.formData.warehouse!, name: bill.formDataDis.warehouse! }, {}));
+      append(newLine(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! }, {}));
     } else if (isSnCfg(line)) _errSnCfg();
     else setNums(line, accAdd(line.nums, 1));
   }
@@ -122,7 +140,7 @@ export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleT
     const { wareInfo, roomInfo } = found;
     const batch = roomInfo?.batch ?? "";
     const isSame = matches(found);
-    const line = bill.chooseGoodsList.find(
+    const line = cart.chooseGoodsList.find(
       (each) => isSame(each) && String(each.warehouse) === String(wareInfo?.id) && (each.batch ?? "") === batch,
     );
     if (!line) {
@@ -137,8 +155,7 @@ export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleT
   }
 
   async function scanCodeMain(code: string, autoRescan: boolean) {
-    if (!(await isPlaced(bill))) return;
-    if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
+    if (!(await mayScan())) return;
     const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
     if (!found || !canChange(bill)) return;
     known.set(code, found);
@@ -149,8 +166,7 @@ export function useScanCart(bill: Bill, { lineCode = () => bill.curModule, saleT
     if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, scanCode, bill.screen);
   }
   async function scanCode() {
-    if (!(await isPlaced(bill))) return;
-    if (!arrives() && !bill.formData.warehouse) return _errWareChoose();
+    if (!(await mayScan())) return;
     const code = await _scan();
     if (code) await scanCodeMain(code, true);
   }
