@@ -167,6 +167,7 @@ export const pathRights: Rows = {
   ...bill("ot_sale", "otsale"),
 
   ...bill("packdis", "packdis"),
+  "packdis/pullCost": "packdis_add / packdis_edit",
 
   "pay_arrears/lists": "payment_form",
   "pay_arrears/count": "quiet",

@@ -19,14 +19,15 @@ export type Figures = Record<(typeof NAMES)[number], string>;
 
 /** The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. */
 export function workOut(
-  kind: Pick<GoodsKind, "due" | "owes" | "partner">,
+  kind: Pick<GoodsKind, "due" | "owes" | "partner"> & Partial<Pick<GoodsKind, "goods">>,
   lines: LineAmount[],
   posted: Partial<Record<keyof Figures, string>>,
   places: number,
 ): Figures {
   const cut = (value: Decimal) => exact(exact(value).round(places, 0));
   const given = (name: keyof Figures) => cut(fromUnits(toUnits(posted[name] ?? null)));
-  const sum = cut(sumOf(lines.map(amountOf)));
+  // What goods are worth that become others knows no tax.
+  const sum = cut(sumOf(lines.map(kind.goods === "made" ? ({ total }) => exact(total) : amountOf)));
   const none = exact(0);
   const figures = { total: sum, discount: sum, cost: none, actual: sum, deposit: none, total_sum: sum };
   const rest = { balance: none, money: none, debt: none };

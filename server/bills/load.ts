@@ -80,30 +80,31 @@ export function showHead(db: Db, bill: BillRow) {
     ...(bill.kind === "purchase" && { isByBor: source ? 1 : 0, borNumber: source?.number ?? "" }),
     ...(kind?.states && { state: bill.state, is_stop: bill.is_stop }),
     ...(kind?.pagetypes && { pagetype: { nod: bill.pagetype, name: kind.pagetypes[bill.pagetype] } }),
-    ...(bill.to_warehouse && {
-      warehouseInfo: {
-        info: named(db, "warehouse", bill.warehouse),
-        toInfo: named(db, "warehouse", bill.to_warehouse),
-      },
-    }),
   };
 }
 
-export function showLines(lines: BillLine[], end = "") {
+export function showLines(lines: BillLine[], end = "", hasTax = true) {
   return {
     [`chooseList${end}`]: lines,
     [`totalNums${end}`]: sumOf(lines.map(({ nums }) => nums)).toFixed(),
-    [`totalPrice${end}`]: sumOf(lines.map((line) => line.tax_total ?? line.total)).toFixed(),
+    [`totalPrice${end}`]: sumOf(lines.map((line) => (hasTax ? line.tax_total : null) ?? line.total)).toFixed(),
   };
 }
 
 export function loadGoodsBill(db: Db, bill: BillRow) {
   const lines = linesOf(db, bill.id);
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map((line) => showLine(db, line));
+  const isMade = goodsKind(bill.kind)?.goods === "made";
   return {
     class: { ...showCommon(db, bill), ...showHead(db, bill) },
-    ...showLines(shown(0)),
-    ...(goodsKind(bill.kind)?.goods === "made" && showLines(shown(1), "1")),
+    ...showLines(shown(0), "", !isMade),
+    ...(isMade && showLines(shown(1), "1", false)),
+    ...((isMade || bill.to_warehouse) && {
+      warehouseInfo: {
+        info: named(db, "warehouse", bill.warehouse),
+        toInfo: named(db, "warehouse", bill.to_warehouse),
+      },
+    }),
     shareStr: "",
   };
 }

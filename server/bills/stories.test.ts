@@ -246,6 +246,44 @@ test("assembled goods come in at their own price", async () => {
   ]);
 });
 
+test("what is assembled takes over exactly what its parts cost, tax or not", async () => {
+  const { post, goods: make, add, unit, warehouse } = start();
+  const [cup, tin, ribbon, box, towarehouse] = [make(), make(), make(), make(), add("warehouse")];
+  const carton = add("unit");
+  server.db.insert("goods_unit", { goods: tin, unit: carton, slot: 1, ratio: 12 });
+  await post("purchase", [
+    { goods: cup, nums: 3, price: 8 },
+    { goods: tin, nums: 24, price: 2.5 },
+  ]);
+  const used = [
+    { goods: cup, nums: 3, price: 20, tax: 7.8, tax_total: 67.8 },
+    { goods: tin, nums: 1, price: 50, unit: carton },
+    { goods: ribbon, nums: 1, price: 1 },
+  ];
+  const tab = JSON.stringify(used.map((line) => ({ attr: -1, unit, warehouse, ...line })));
+  const { info } = await owner("/packdis/pullCost", { tab });
+  expect(info).toMatchObject({
+    tab: [
+      { goods: cup, attr: "", batch: "", isGetCost: 1, cost: "8" },
+      { goods: tin, unit: carton, isGetCost: 1, cost: "30" },
+      { goods: ribbon, isGetCost: 0 },
+    ],
+    total: "54",
+  });
+  const made = { goods: box, attr: -1, unit, warehouse: towarehouse, nums: 6, price: 9, discount: 100, total: 54 };
+  const { id } = await post("packdis", used, { towarehouse, tab1: JSON.stringify([{ ...made, tax_total: 61.02 }]) });
+  expect([cup, tin, box].map(stockOf)).toEqual([
+    { amount: "0", cost: "0" },
+    { amount: "12", cost: "30" },
+    { amount: "6", cost: "54" },
+  ]);
+  expect((await owner("/packdis/getInfo", { id })).info).toMatchObject({
+    class: { total: "111" },
+    ...{ totalPrice: "111", totalPrice1: "54" },
+    warehouseInfo: { info: { id: warehouse }, toInfo: { id: towarehouse } },
+  });
+});
+
 test("goods sold before they came cost what is known, and leave no value behind", async () => {
   const { post, goods: make } = start();
   const goods = make({ buy: "5" });

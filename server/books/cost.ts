@@ -62,6 +62,34 @@ function costIn(held: Held, amount: number, value: number): number {
   return Math.round((value / amount) * (held.amount + amount)) - held.cost;
 }
 
+interface Leaving {
+  goods: number;
+  attr: string;
+  warehouse: number;
+  amount: number;
+}
+
+/** What goods would take along if they left now, one after the other; undefined where nobody knows. */
+export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefined)[] {
+  const stores = new Map<string, Held>();
+  return leaving.map(({ goods, attr, warehouse, amount }) => {
+    const place = [goods, attr, warehouse].join();
+    const held =
+      stores.get(place) ??
+      db.get<Held>(
+        `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost FROM stock
+         WHERE goods = ? AND attr = ? AND warehouse = ?`,
+        ...[goods, attr, warehouse],
+      )!;
+    stores.set(place, held);
+    const isInStock = held.amount > 0;
+    const cost = costOut(held, amount, () => lastKnown(db, goods, attr, warehouse, Number.MAX_SAFE_INTEGER));
+    held.amount -= amount;
+    held.cost -= cost;
+    return isInStock || cost ? cost : undefined;
+  });
+}
+
 interface Entering {
   goods: number;
   attr: string;
