@@ -1,3 +1,4 @@
+import type { Big } from "big.js";
 import type { TabRow } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { costsNow } from "../books/cost";
@@ -12,29 +13,29 @@ import { readLines } from "./lines";
 
 /** What the goods of an assembly cost as they lie in stock: each line by its own unit, and all that passes on. */
 export function pullCost({ db, user, fields }: Call): Answer {
-  const rows = jsonOf<TabRow[]>(fields, "tab", []);
-  const lines = readLines(db, goodsKind("packdis")!, rows);
+  const posted = jsonOf<TabRow[]>(fields, "tab", []);
+  const lines = readLines(db, goodsKind("packdis")!, posted);
   for (const { warehouse } of lines) demandGrant(db, user, "warehouse", warehouse!);
-  const costs = costsNow(
-    db,
-    lines.map(({ goods, attr, warehouse, base }) => ({ goods, attr, warehouse: warehouse!, amount: toUnits(base)! })),
-  ).map((cost) => cost !== undefined && fromUnits(cost)!);
+  const leaving = lines.map(({ base, ...line }) => ({ ...line, warehouse: line.warehouse!, amount: toUnits(base)! }));
+  const costs = costsNow(db, leaving);
+
+  const rows = posted.map(({ warehouse, goods, attr, batch = "", unit }) => ({
+    ...{ warehouse, goods, attr: itemOf(String(attr ?? "")), batch, unit },
+  }));
+  // Lines that read alike share one price, so that they add up to the total however it divides.
+  const keys = rows.map((row) => JSON.stringify(row));
+  const alike = new Map<string, { cost: Big; nums: Big }>();
+  for (const [at, key] of keys.entries()) {
+    const { cost, nums } = alike.get(key) ?? { cost: exact(0), nums: exact(0) };
+    alike.set(key, { cost: cost.plus(fromUnits(costs[at] ?? 0)!), nums: nums.plus(lines[at]!.nums) });
+  }
   return {
     info: {
-      tab: rows.map(({ warehouse, goods, attr, batch = "", unit }, at) => {
-        const cost = costs[at];
-        const known = cost ? exact(cost).div(lines[at]!.nums).toFixed() : "0";
-        return {
-          warehouse,
-          goods,
-          attr: itemOf(String(attr ?? "")),
-          batch,
-          unit,
-          isGetCost: cost ? 1 : 0,
-          cost: known,
-        };
+      tab: rows.map((row, at) => {
+        const { cost, nums } = alike.get(keys[at]!)!;
+        return { ...row, isGetCost: costs[at] === undefined ? 0 : 1, cost: cost.div(nums).toFixed() };
       }),
-      total: sumOf(costs.map((cost) => cost || "0")).toFixed(),
+      total: sumOf([...alike.values()].map(({ cost }) => cost)).toFixed(),
     },
   };
 }

@@ -5,6 +5,7 @@ import {
   toCustomerChoose,
   toSalesmanChoose,
   toSupplierChoose,
+  toToWarehouseChoose,
   toUserChoose,
   toWarehouseChoose,
 } from "@/trait/chooserJump";
@@ -13,6 +14,9 @@ import { getStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
+/** Their lists show none. */
+const noAmount = new Set<PageModule>(["writeoff", "allocation", "packdis"]);
+
 export const billSorting = (kind: PageModule): SortOption[] => {
   const { partner } = billKind(kind);
   return [
@@ -20,11 +24,11 @@ export const billSorting = (kind: PageModule): SortOption[] => {
     { name: "业务日期", field: "time" },
     { name: "单号", field: "number" },
     ...(partner ? [{ name: partnerTitles[partner], field: partner }] : []),
-    ...(kind === "writeoff" ? [] : [{ name: "金额", field: "total" }]),
+    ...(noAmount.has(kind) ? [] : [{ name: "金额", field: "total" }]),
   ];
 };
 
-const choose = (field: PickedRecord, label: string, open: () => void): Field => ({
+const choose = (field: PickedRecord | "towarehouse", label: string, open: () => void): Field => ({
   field,
   label,
   entry: "choose",
@@ -141,6 +145,14 @@ export function rememberedState(kind: "sor" | "bor") {
   if (!name || !isCanNewYdForm()) return undefined;
   // All states are 0, which reads like nothing stored.
   return { filters: { type: Number(getStorageSync(`${kind}ListTypeVal`)) || 0 }, shown: { type: name } };
+}
+
+/** The panel of bills that move goods between two warehouses, or from one into other goods. */
+export function moveFilters(from: string, to: string): Field[] {
+  const { goods, number, startTime, endTime, audit, user, remark } = billFilters;
+  const warehouse = choose("warehouse", from, () => toWarehouseChoose("", 1));
+  const towarehouse = choose("towarehouse", to, () => toToWarehouseChoose("", 1));
+  return [goods, number, startTime, endTime, audit, warehouse, towarehouse, user, remark];
 }
 
 /** The panel of bills of money alone. */

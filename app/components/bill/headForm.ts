@@ -78,7 +78,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
 export type HeadForm = ShallowUnwrapRef<ReturnType<typeof headFormParts>>;
 
 /** What the buttons of a bill work on. */
-export type SavedForm = Pick<HeadForm, "may" | "saving" | "save"> & { bill: BillHead };
+export type SavedForm = Pick<HeadForm, "isStored" | "may" | "saving" | "save" | "leave"> & { bill: BillHead };
 
 /** What the screens of all bills do alike, those without goods too: rights, pictures, the save, and the way out. */
 export const useHeadForm = (bill: LoadedHead, options: HeadFormOptions): HeadForm =>

@@ -165,10 +165,10 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     else addSerial(found, found.code ?? code);
     if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, scanCode, bill.screen);
   }
-  async function scanCode() {
+  async function scanCode(autoRescan = true) {
     if (!(await mayScan())) return;
     const code = await _scan();
-    if (code) await scanCodeMain(code, true);
+    if (code) await scanCodeMain(code, autoRescan);
   }
   return { scanCode, scanCodeMain };
 }

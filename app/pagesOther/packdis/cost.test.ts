@@ -1,0 +1,49 @@
+import type { BillLine } from "@contract/bills";
+import { beforeEach, expect, test } from "vitest";
+import { setStorageSync } from "@/trait";
+import { takeCosts, type CostRow } from "./cost";
+
+beforeEach(() => void setStorageSync("sysCfg", {}));
+
+const line = (fields: object) =>
+  ({
+    warehouse: 1,
+    goods: 7,
+    attr: -1,
+    batch: "",
+    unit: 3,
+    nums: 2,
+    price: 20,
+    discountprice: 18,
+    total: 36,
+    ...fields,
+  }) as BillLine;
+const row = (fields: object): CostRow => ({
+  ...{ warehouse: "1", goods: "7", attr: "", batch: "", unit: "3", isGetCost: 1, cost: "8" },
+  ...fields,
+});
+const worth = ({ price, discountprice, total }: BillLine) => [price, discountprice, total];
+
+test.each<[string, object, object[], unknown[]]>([
+  ["its cost", {}, [{}], [8, 8, 16]],
+  ["the price it had, without a row of its own", { goods: 8 }, [{}], [20, 18, 36]],
+  ["the price it had, elsewhere", { warehouse: 2 }, [{}], [20, 18, 36]],
+  ["the price it had, as another item", { attr: 5 }, [{}], [20, 18, 36]],
+  ["the cost of its own unit", { unit: 4 }, [{}, { unit: 4, cost: 96 }], [96, 96, 192]],
+  ["the cost of goods without batch", { batch: "空批次" }, [{ batch: "B1", cost: 1 }, {}], [8, 8, 16]],
+  ["the price it had, where the first of its rows knows none", {}, [{ isGetCost: 0 }, {}], [20, 18, 36]],
+  ["whole cents in all, however they divide", { nums: 7 }, [{ cost: "1.4285714285714285714" }], [10 / 7, 10 / 7, 10]],
+])("a used line takes %s", (_, fields, rows, expected) => {
+  const used = line(fields);
+  takeCosts([used], [], { tab: rows.map(row), total: 0 });
+  expect(worth(used)).toEqual(expected);
+});
+
+test("all that was used passes to the first of the new goods; the others keep their prices", () => {
+  const made = [line({ nums: 3 }), line({})];
+  takeCosts([], made, { tab: [], total: "100" });
+  expect(made.map(worth)).toEqual([
+    [100 / 3, 100 / 3, 100],
+    [20, 18, 36],
+  ]);
+});
