@@ -92,7 +92,9 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
     if (fault) return fault;
     const tab = getTab(kind, lines);
     if (tab.fault !== undefined) return tab.fault;
-    return { total: bill.totalPrice, tab: JSON.stringify(tab.rows), ...money?.record(), ...own.record?.() };
+    // Only a transfer has one; elsewhere it is left out of the text.
+    const rows = tab.rows.map((row) => ({ ...row, towarehouse: bill.formData.towarehouse }));
+    return { total: bill.totalPrice, tab: JSON.stringify(rows), ...money?.record(), ...own.record?.() };
   }
   const form = headFormParts(bill, {
     fields,

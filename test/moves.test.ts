@@ -1,0 +1,156 @@
+import { fileURLToPath } from "node:url";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { saveSettings } from "../server/company";
+import { trader } from "./bills";
+import { checkBooks } from "./invariants";
+import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+
+usePhone({
+  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  after: () => checkBooks(shop.db, ask),
+});
+let trade: ReturnType<typeof trader>;
+beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeEach(() => void saveSettings(shop.db, { auto_auditing: "1" }));
+
+const shot = async (name: string) => {
+  if (!process.env.SHOTS) return;
+  await page.waitForTimeout(500);
+  await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
+};
+const line = (name: string) => top().locator(".cart-line", { hasText: name });
+async function pick(caption: string, name: string, at = 0) {
+  const here = await address();
+  await top().getByText(caption, { exact: true }).nth(at).tap();
+  await top().locator(".record", { hasText: name }).first().tap();
+  await expect.poll(address).toBe(here);
+}
+/** Chooses so many of each goods. */
+async function choose(button: string, goods: Record<string, number>) {
+  const here = await address();
+  await tap(button);
+  await expect.poll(address).toBe("/pagesMain/goods/lists");
+  for (const [name, nums] of Object.entries(goods)) {
+    const row = top().locator(".load-row", { hasText: name });
+    for (let count = 0; count < nums; count++) await row.locator("button").last().tap();
+  }
+  await shot(`choose-${button}`);
+  await tap("下一步");
+  await expect.poll(address).toBe(here);
+}
+const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
+/** Scans a picture with the last button of that name. */
+async function photograph(button: string, picture: string) {
+  await top().getByText(button, { exact: true }).last().tap();
+  await answer("确定"); // the phone has not been asked for its camera yet
+  const choice = page.waitForEvent("filechooser");
+  await page.getByRole("dialog", { name: "扫码" }).getByText("拍照").tap();
+  await (await choice).setFiles(picture);
+}
+const scan = (code: string) =>
+  page.evaluate((found) => {
+    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
+  }, code);
+const stock = (goods: number) =>
+  shop.db.all("SELECT amount, cost FROM stock WHERE goods = ? AND amount <> 0 ORDER BY warehouse", goods);
+
+test("goods go to another warehouse with their value, and nobody sees a price", async () => {
+  const code = "6900000000222";
+  const goods = trade.goods({ name: "龙井茶", code, buy: 8, sell: 12 });
+  await trade.post("purchase", [{ goods, nums: 12, price: 5 }]);
+  await trade.post("purchase", [{ goods, nums: 8, price: 10 }]);
+  const there = trade.add("warehouse", { name: "二号店" });
+  await shop.signIn(page, "demo");
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await open("/pagesOther/allocation/allocation");
+  await shot("transfer-new");
+  await pick("出库仓库", "warehouse");
+  await tap("选择商品");
+  await told("请先选择入库仓库");
+  await pick("入库仓库", "warehouse");
+  await scan(code);
+  await told("出入库不能相同");
+  await pick("入库仓库", "二号店");
+  await choose("选择商品", { 龙井茶: 4 });
+  await scan(code);
+  await top().getByText("商品数量(5)").waitFor();
+  await shot("transfer");
+  expect(await top().textContent()).not.toContain("￥");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  await shot("transfer-saved");
+  expect(await top().textContent()).not.toContain("￥");
+  expect(sent("/goods/getByCode")[0]).toMatchObject({ type: "11" });
+  const [saved] = sent("/allocation/save");
+  expect(saved).toMatchObject({ towarehouse: String(there), method: "direct" });
+  expect(JSON.parse(saved!.tab!)).toMatchObject([{ towarehouse: there, nums: 5 }]);
+  const moved = [
+    { amount: "15", cost: "105" },
+    { amount: "5", cost: "35" },
+  ];
+  expect(stock(goods)).toEqual(moved);
+
+  await tap("查看单据详情");
+  await expect
+    .poll(() => top().locator(".van-field", { hasText: "入库仓库" }).locator("textarea").inputValue())
+    .toBe("二号店");
+  await tap("反审核");
+  await answer("确定");
+  await top().getByText("未审核").waitFor();
+  expect(stock(goods)).toEqual([{ amount: "20", cost: "140" }]);
+  await shot("transfer-loaded");
+  await tap("保存并审核");
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(stock(goods)).toEqual(moved);
+  await tap("返回列表");
+  await top().locator(".bill-row", { hasText: "龙井茶" }).waitFor();
+  await shot("transfer-list");
+  await tap("筛选");
+  await shot("transfer-filter");
+});
+
+test("parts become boxes that take over what they cost", async () => {
+  const [cup, tin] = [
+    trade.goods({ name: "盖碗", buy: 8, sell: 20 }),
+    trade.goods({ name: "茶叶罐", buy: 3, sell: 5 }),
+  ];
+  const box = trade.goods({ name: "新年礼盒", code: "6901234567892", buy: 1 });
+  await trade.post("purchase", [
+    { goods: cup, nums: 3, price: 8 },
+    { goods: tin, nums: 2, price: 15 },
+  ]);
+  await shop.signIn(page, "demo");
+  await open("/pagesOther/packdis/packdis");
+  await shot("assembly-new");
+  await tap("一键获取成本");
+  await told("请先选择原商品");
+  await pick("仓库", "warehouse");
+  await choose("选择原商品", { 盖碗: 3, 茶叶罐: 2 });
+  await line("盖碗").locator(".cart-price").tap();
+  await told("组装原商品无法修改价格");
+  await photograph("扫码添加", ean);
+  await line("新年礼盒").locator(".cart-nums").tap();
+  for (let count = 1; count < 6; count++) await line("新年礼盒").getByLabel("增加").tap();
+  await tap("一键获取成本");
+  const totals = () => top().locator(".goods-totals").allTextContents();
+  await expect.poll(totals).toEqual([expect.stringContaining("54"), expect.stringContaining("54")]);
+  await line("盖碗").locator("h3").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  await page.goBack();
+  await shot("assembly");
+  await tap("确认结算");
+  await told("[ 新年礼盒 ]未设置仓库，请检查");
+  await pick("仓库", "warehouse", 1);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  await shot("assembly-saved");
+  expect(stock(box)).toEqual([{ amount: "6", cost: "54" }]);
+  expect([...stock(cup), ...stock(tin)]).toEqual([]);
+  await tap("查看单据详情");
+  await line("新年礼盒").waitFor();
+  await shot("assembly-loaded");
+  await open("/pagesOther/packdis/lists");
+  await top().locator(".bill-row", { hasText: "新年礼盒" }).waitFor();
+  await shot("assembly-list");
+});
