@@ -11,7 +11,10 @@ usePhone({
 });
 let trade: ReturnType<typeof trader>;
 beforeAll(() => void (trade = trader(shop.db, ask)));
-beforeEach(() => void saveSettings(shop.db, { auto_auditing: "1" }));
+beforeEach(() => {
+  shop.db.run("DELETE FROM setting");
+  saveSettings(shop.db, { auto_auditing: "1" });
+});
 
 const shot = async (name: string) => {
   if (!process.env.SHOTS) return;
@@ -153,4 +156,77 @@ test("parts become boxes that take over what they cost", async () => {
   await open("/pagesOther/packdis/lists");
   await top().locator(".bill-row", { hasText: "新年礼盒" }).waitFor();
   await shot("assembly-list");
+});
+
+test("a numbered piece is moved by its number, and not from another warehouse", async () => {
+  saveSettings(shop.db, { enable_serial: "1" });
+  const goods = trade.goods({ name: "收银机" });
+  await trade.post("purchase", [{ goods, nums: 2, price: 600, serial: "P1,P2" }]);
+  trade.add("warehouse", { name: "三号店" });
+  const elsewhere = trade.add("warehouse", { name: "四号店" });
+  await shop.signIn(page, "demo");
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await open("/pagesOther/allocation/allocation");
+  await pick("出库仓库", "warehouse");
+  await pick("入库仓库", "三号店");
+  await scan("P1");
+  await line("收银机").getByText("sn").waitFor();
+  await pick("入库仓库", "四号店");
+  await line("收银机").getByText("×1").waitFor();
+  await tap("出库仓库");
+  await answer("确定");
+  await top().locator(".record", { hasText: "三号店" }).tap();
+  await line("收银机").getByText("×0").waitFor();
+  await tap("确认结算");
+  await told("[ 收银机 ] 数量异常，请检查");
+  await tap("出库仓库");
+  await answer("确定");
+  await top().locator(".record", { hasText: "warehouse" }).first().tap();
+  await scan("P2");
+  await line("收银机").getByText("×1").waitFor();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(JSON.parse(sent("/allocation/save").at(-1)!.tab!)).toMatchObject([{ serial: "P2", nums: 1 }]);
+  expect(shop.db.all("SELECT warehouse, amount FROM stock WHERE goods = ?", goods)).toEqual([
+    { warehouse: trade.warehouse, amount: "1" },
+    { warehouse: elsewhere, amount: "1" },
+  ]);
+});
+
+test("a refused number leads to its line among the new goods", async () => {
+  saveSettings(shop.db, { enable_serial: "1", auto_auditing: "0" });
+  const [part, whole] = [trade.goods({ name: "主板" }), trade.goods({ name: "整机" })];
+  const { warehouse, unit } = trade;
+  const made = { goods: whole, attr: -1, unit, warehouse, nums: 1, price: 9, discount: 100, total: 9, serial: "N1" };
+  const more = { towarehouse: warehouse, tab1: JSON.stringify([made]) };
+  const { id } = await trade.post("packdis", [{ goods: part, nums: 1, price: 9 }], more);
+  saveSettings(shop.db, { auto_auditing: "1" });
+  await trade.post("purchase", [{ goods: whole, nums: 1, price: 9, serial: "N1" }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesOther/packdis/packdis?id=${id}`);
+  await line("整机").waitFor();
+  await tap("保存并审核");
+  await answer("确定");
+  await page.getByText("第2行串码【N1】状态不正确").waitFor();
+  await answer("确定");
+  await top().getByText("整机").waitFor();
+  await shot("serial-refused");
+});
+
+test("with one warehouse nobody is asked for it, and what is chosen after a reload belongs to its cart", async () => {
+  const all = shop.db.all<{ id: number }>("SELECT id FROM warehouse WHERE is_stop = 0 AND id <> ?", trade.warehouse);
+  shop.db.run("UPDATE warehouse SET is_stop = 1 WHERE id <> ?", trade.warehouse);
+  trade.goods({ name: "拆开的杯", buy: 3 });
+  await shop.signIn(page, "demo");
+  await open("/pagesOther/packdis/packdis");
+  await tap("选择新商品");
+  await expect.poll(address).toBe("/pagesMain/goods/lists");
+  await page.reload();
+  await top().locator(".load-row", { hasText: "拆开的杯" }).locator("button").last().tap();
+  await tap("下一步");
+  await expect.poll(address).toBe("/pagesOther/packdis/packdis");
+  await top().locator(".sheet", { hasText: "选择新商品" }).locator(".cart-line", { hasText: "拆开的杯" }).waitFor();
+  expect(await top().getByText("仓库", { exact: true }).count()).toBe(0);
+  await shot("assembly-one");
+  for (const { id } of all) shop.db.update("warehouse", id, { is_stop: 0 });
 });

@@ -152,11 +152,11 @@ export function listBills(call: Call, page: PageModule): Answer {
     },
     (row) => ({
       ...{ id: row.id, number: row.number, time: row.time, type: approval(row.approved) },
-      ...{ shorttitle: row.shorttitle, data: row.data },
+      data: row.data,
+      ...(kind.goods === "made" ? titlesOf(db, row.id) : { shorttitle: row.shorttitle }),
       ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
       ...(kind.owes && { billtype: payments[row.payment] }),
       ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount]) }),
-      ...(kind.goods === "made" && titlesOf(db, row.id)),
       ...(states && {
         ...{
           status: statusOf({ ...row, kind: page }),
