@@ -2,11 +2,12 @@ import { fileURLToPath } from "node:url";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
+import { field, handheld, line, scan, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({
-  browser: { userAgent: "Mozilla/5.0 (Linux; Android 14; handheld) Chrome/147" },
+  browser: handheld,
   after: () => checkBooks(shop.db, ask),
 });
 let trade: ReturnType<typeof trader>;
@@ -21,7 +22,6 @@ const shot = async (name: string) => {
   await page.waitForTimeout(500);
   await page.screenshot({ path: `${process.env.SHOTS}/${name}.png` });
 };
-const line = (name: string) => top().locator(".cart-line", { hasText: name });
 async function pick(caption: string, name: string, at = 0) {
   const here = await address();
   await top().getByText(caption, { exact: true }).nth(at).tap();
@@ -50,10 +50,6 @@ async function photograph(button: string, picture: string) {
   await page.getByRole("dialog", { name: "扫码" }).getByText("拍照").tap();
   await (await choice).setFiles(picture);
 }
-const scan = (code: string) =>
-  page.evaluate((found) => {
-    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
-  }, code);
 const stock = (goods: number) =>
   shop.db.all("SELECT amount, cost FROM stock WHERE goods = ? AND amount <> 0 ORDER BY warehouse", goods);
 
@@ -64,7 +60,7 @@ test("goods go to another warehouse with their value, and nobody sees a price", 
   await trade.post("purchase", [{ goods, nums: 8, price: 10 }]);
   const there = trade.add("warehouse", { name: "二号店" });
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   await open("/pagesOther/allocation/allocation");
   await shot("transfer-new");
   await pick("出库仓库", "warehouse");
@@ -94,9 +90,7 @@ test("goods go to another warehouse with their value, and nobody sees a price", 
   expect(stock(goods)).toEqual(moved);
 
   await tap("查看单据详情");
-  await expect
-    .poll(() => top().locator(".van-field", { hasText: "入库仓库" }).locator("textarea").inputValue())
-    .toBe("二号店");
+  await expect.poll(() => field("入库仓库").inputValue()).toBe("二号店");
   await tap("反审核");
   await answer("确定");
   await top().getByText("未审核").waitFor();
@@ -165,7 +159,7 @@ test("a numbered piece is moved by its number, and not from another warehouse", 
   trade.add("warehouse", { name: "三号店" });
   const elsewhere = trade.add("warehouse", { name: "四号店" });
   await shop.signIn(page, "demo");
-  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await turnOnScanner();
   await open("/pagesOther/allocation/allocation");
   await pick("出库仓库", "warehouse");
   await pick("入库仓库", "三号店");
