@@ -2,7 +2,7 @@ import { fileURLToPath } from "node:url";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
-import { field, handheld, line, scan, turnOnScanner } from "./billWords";
+import { field, handheld, line, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
@@ -223,4 +223,60 @@ test("with one warehouse nobody is asked for it, and what is chosen after a relo
   expect(await top().getByText("仓库", { exact: true }).count()).toBe(0);
   await shot("assembly-one");
   for (const { id } of all) shop.db.update("warehouse", id, { is_stop: 0 });
+});
+
+test("of the last pieces each goes one way, however often it is tapped and whatever reply is lost", async () => {
+  saveSettings(shop.db, { not_zero_sale: "1" });
+  const code = "6900000000333";
+  const goods = trade.goods({ name: "紫砂壶", code });
+  await trade.post("purchase", [{ goods, nums: 3, price: 50 }]);
+  const there = trade.add("warehouse", { name: "五号店" });
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  await slow(300);
+  await open("/pagesOther/allocation/allocation");
+  await pick("出库仓库", "warehouse");
+  await pick("入库仓库", "五号店");
+  for (const nums of [1, 2, 3]) {
+    await scan(code);
+    await top().getByText(`商品数量(${nums})`).waitFor();
+  }
+  await trade.post("sale", [{ goods, nums: 1, price: 80 }]);
+  await tap("确认结算");
+  await told("[ 紫砂壶 ]库存不足");
+  await line("紫砂壶").locator(".cart-nums").tap();
+  await line("紫砂壶").getByLabel("减少").tap();
+
+  let isLost = true;
+  await page.route("**/api/allocation/save", async (route) => {
+    const response = await route.fetch();
+    if (isLost) await route.abort();
+    else await route.fulfill({ response });
+    isLost = false;
+  });
+  const button = top().getByText("确认结算", { exact: true });
+  await button.dispatchEvent("click");
+  await button.dispatchEvent("click");
+  await page.goBack();
+  await told("您的网络开小差了");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(stock(goods)).toEqual([{ amount: "2", cost: "100" }]);
+
+  await trade.post("sale", [{ goods, nums: 1, price: 80, warehouse: there }]);
+  await tap("查看单据详情");
+  await tap("反审核");
+  await answer("确定");
+  await told("[ 紫砂壶 ]库存不足");
+  await top().getByText("已审核").waitFor();
+});
+
+test("who has no right to move goods is told so", async () => {
+  await shop.signIn(page, "clerk");
+  for (const kind of ["allocation", "packdis"]) {
+    await open(`/pagesOther/${kind}/lists`);
+    await tap("新增");
+    await told("抱歉您没有此权限");
+    await shot(`${kind}-refused`);
+  }
 });
