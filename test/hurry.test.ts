@@ -1,0 +1,150 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import type { TabRow } from "../contract/bills";
+import { trader } from "./bills";
+import { field, line, more, pick, slow } from "./billWords";
+import { checkBooks } from "./invariants";
+import { address, answer, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
+
+usePhone({ after: () => checkBooks(shop.db, ask) });
+let trade: ReturnType<typeof trader>;
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+  shop.db.run("UPDATE customer SET contacts = '王芳', tel = '13800000000' WHERE id = ?", trade.customer);
+});
+
+const kinds = [
+  { kind: "sale", copy: "bySale", screen: "/pagesSale/sale/sale", partner: "客户", due: "本单应收", sum: "25" },
+  {
+    kind: "purchase",
+    copy: "byPurchase",
+    screen: "/pagesRoom/purchase/purchase",
+    partner: "供应商",
+    due: "本单应付",
+    sum: "16",
+  },
+] as const;
+const saves = (kind: string) => sent(`/${kind}/save`);
+const soon = { timeout: 15_000 };
+const isAt = (screen: string) => expect.poll(address, soon).toBe(screen);
+
+let name: string;
+let goods: number;
+let count = 0;
+beforeEach(() => {
+  shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'");
+  name = `花茶${++count}号`;
+  goods = trade.goods({ name, buy: 8, sell: 12.5 });
+});
+
+test.each(kinds.flatMap((own) => [300, 3000].map((delay) => ({ ...own, delay }))))(
+  "a new $kind is made as fast as a thumb can tap, replies after $delay ms",
+  async ({ kind, screen, partner, due, sum, delay }) => {
+    await shop.signIn(page, "demo");
+    await slow(delay);
+    await open(screen);
+    await tap("选择商品"); // nobody knows the warehouse yet
+    await isAt("/pagesMain/goods/lists");
+    await top().locator(".goods-row", { hasText: name }).getByLabel("添加").tap(soon);
+    await tap("下一步");
+    await isAt(screen);
+    await more(name);
+    await pick(partner, kind === "sale" ? "customer" : "supplier");
+    await pick("结算账户", "account");
+    const shown = await field(due).inputValue();
+    await tap("确认结算");
+    await page.goBack(); // nobody knows yet whether it is saved
+    await isAt("/pagesCfg/common/suc");
+    expect([shown, saves(kind).length]).toEqual([sum, 1]);
+    expect(saves(kind)[0]).toMatchObject({ total: sum, actual: sum });
+    expect(JSON.parse(saves(kind)[0]!.tab!) as TabRow[]).toMatchObject([{ nums: 2, warehouse: expect.anything() }]);
+    if (kind === "sale" && delay === 300) {
+      expect(saves(kind)[0]).toMatchObject({ deliveryname: "王芳", deliverymobile: "13800000000" });
+    }
+  },
+);
+
+test.each(kinds)("a $kind whose reply was lost is opened as it was stored", async ({ kind, copy, screen }) => {
+  const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
+  await shop.signIn(page, "demo");
+  await slow(300);
+  await open(`${screen}?id=${id}&${copy}=1`);
+  await line(name).waitFor();
+  const loseReply = async (route: import("playwright-core").Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route(`**/api/${kind}/save`, loseReply, { times: 1 });
+  await tap("确认结算");
+  await page.locator(".toast").first().waitFor();
+  await more(name);
+  await tap("确认结算");
+  await page.getByText("上次的内容已保存成功").waitFor();
+  await answer("打开");
+  await top()
+    .getByText(/^(已|未)审核$/)
+    .waitFor();
+  await line(name).waitFor();
+  expect(await field("折后金额").inputValue()).toBe("68");
+});
+
+test.each(kinds)(
+  "a $kind that is reloaded at every step is stored as it is shown",
+  async ({ kind, screen, partner, due }) => {
+    const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
+    await shop.signIn(page, "demo");
+    await open(`${screen}?id=${id}`);
+    await line(name).waitFor();
+    await slow(300);
+    await page.route(`**/api/${kind}/getInfo`, (route) => route.abort(), { times: 1 });
+    await page.reload();
+    await tap("重新加载");
+    await line(name).waitFor();
+    await page.reload();
+    await tap(partner);
+    await expect.poll(address).not.toBe(screen);
+    await page.reload();
+    await top()
+      .locator(".record", { hasText: partner === "客户" ? "customer" : "supplier" })
+      .first()
+      .tap();
+    await isAt(screen);
+    await more(name);
+    expect(await field(due).inputValue()).toBe("102");
+    await tap("保存并审核");
+    await answer("确定");
+    await isAt("/pagesCfg/common/suc");
+    expect(saves(kind).at(-1)).toMatchObject({ id: String(id), total: "102", actual: "102" });
+  },
+);
+
+test.each(kinds)(
+  "whoever opens a list while a $kind tells its success comes back to where the save leads",
+  async ({ kind, copy, screen, partner }) => {
+    const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
+    await shop.signIn(page, "demo");
+    await open(`${screen}?id=${id}&${copy}=1`);
+    await line(name).waitFor();
+    await tap("确认结算");
+    await page.locator(".toast", { hasText: "成功" }).waitFor();
+    await tap(partner);
+    await expect.poll(address).not.toBe(screen);
+    await page.waitForTimeout(1200); // the message has gone
+    await page.goBack();
+    await isAt("/pagesCfg/common/suc");
+    expect(saves(kind)).toHaveLength(1);
+  },
+);
+
+test("what is typed while a record is saved is not taken for the next one", async () => {
+  await shop.signIn(page, "demo");
+  await open("/pagesSale/customer/customer");
+  await field("名称").fill("青石超市");
+  await slow(1000, "customer/save");
+  await tap("保存并继续新增");
+  await field("编号").tap();
+  await field("名称").fill("白石超市");
+  await tap("保存并继续新增");
+  await expect.poll(() => sent("/customer/save").length).toBe(2);
+  await expect.poll(() => field("名称").inputValue()).toBe("");
+  expect(sent("/customer/save").map((form) => form.name)).toEqual(["青石超市", "白石超市"]);
+});
