@@ -135,6 +135,38 @@ test.each(kinds)(
   },
 );
 
+test("a bill that is being approved takes no changes, for it loads anew afterwards", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await line(name).waitFor();
+  await slow(1000);
+  await tap("反审核");
+  await answer("确定");
+  await more(name); // once it can be changed again
+  await top().getByText("未审核").waitFor();
+  expect(await field("折后金额").inputValue()).toBe("102");
+});
+
+test.each([
+  { editor: "/pagesSale/customer/customer", list: "/pagesSale/customer/lists" },
+  { editor: "/pagesMain/goods/goods", list: "/pagesMain/goods/lists" },
+  { editor: "/pagesRoom/supplier/supplier", list: "/pagesRoom/supplier/lists" },
+])("whoever opens a chooser while $editor tells its success comes back to the list", async ({ editor, list }) => {
+  await shop.signIn(page, "demo");
+  await open(list);
+  await open(editor);
+  await field("名称").fill(`青石${count}`);
+  await tap("保存");
+  await page.locator(".toast", { hasText: "成功" }).waitFor();
+  await field("分类").tap();
+  await expect.poll(address).not.toBe(editor);
+  await page.waitForTimeout(1500); // the message has gone
+  await page.goBack();
+  await expect.poll(address).toBe(list);
+  await top().getByText(`青石${count}`).first().waitFor();
+});
+
 test("what is typed while a record is saved is not taken for the next one", async () => {
   await shop.signIn(page, "demo");
   await open("/pagesSale/customer/customer");

@@ -178,6 +178,7 @@ export type BillHead = Pick<
   | "kind"
   | "screen"
   | "source"
+  | "state"
   | "title"
   | "titleMain"
   | "formData"

@@ -125,11 +125,15 @@ async function handleSerials(message: string, toEditSerial: SubOptions["toEditSe
 async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
   const { serverModule } = billKind(bill.kind);
   const params = { idStr: bill.formData.id, direction, forceAud };
+  // The bill loads anew afterwards: what is changed meanwhile would be lost without a word.
+  bill.state = "loading";
   const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
   if (ok) {
     _suc(direction === "z" ? "审核成功" : "反审核成功");
-    void bill.init();
-  } else if (isLinked(message)) {
+    return bill.init();
+  }
+  bill.state = "ready";
+  if (isLinked(message)) {
     if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);
 }
