@@ -121,6 +121,7 @@ export function listBills(call: Call, page: PageModule): Answer {
         ${partnerName} AS partnerName, ${paymentSql(kind)} AS payment, discount, actual, total, state, is_stop,
         shorttitle, data, ${states ? openSql(placesOf(readSettings(db).num_decimal_digits)) : "''"} AS left,
         ${states ? "EXISTS (SELECT 1 FROM bill made WHERE made.source = bill.id)" : "0"} AS sold`,
+      key: "bill.id",
       from: "bill",
       where: [
         ["bill.kind = ?", page],
