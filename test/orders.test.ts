@@ -120,7 +120,10 @@ test.each(sides)("a $kind is written down once and delivered in two parts", asyn
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
 
-  await open(`/pagesOther/${side.kind}/lists`);
+  await page.goBack(); // to the order, which knows that it is delivered
+  await expect.poll(address).toBe(`/pagesOther/${side.kind}/${side.kind}`);
+  await expect.poll(() => top().getByText(side.convert, { exact: true }).count()).toBe(0);
+  await page.goBack();
   await row.getByText(side.whole).waitFor();
   await row.getByText(`${side.convert}记录`).tap();
   await top().getByText("已转：10.00").waitFor();
@@ -149,7 +152,9 @@ test("an order is stopped, resumed and taken back; the sale that was open meanwh
   await page.goBack();
   await answer("确定");
   await expect.poll(address).toBe("/pagesOther/sor/sor");
+  await top().getByText("撤销终止", { exact: true }).waitFor();
   for (const [word, next] of [
+    ["撤销终止", "终止"],
     ["终止", "撤销终止"],
     ["撤销终止", "终止"],
   ] as const) {

@@ -109,8 +109,11 @@ function listLines(call: Call, page: PageModule): Answer {
         ...{ goodsinfo: { name: row.name, spec: row.spec }, attrInfo: asInfo(row.item) },
         ...{ nums: quantity(row.nums), nums1: quantity(row.nums1), warehouseinfo: asInfo(row.warehouseName) },
         ...{ price: money(row.discountprice), total: money(row.total), batch: row.batch },
-        ...{ [`cls_${partner}`]: row.partnerName, serial: row.serial, product_time: row.product_time },
-        expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
+        [`cls_${partner}`]: row.partnerName,
+        ...(!kind.states && {
+          ...{ serial: row.serial, product_time: row.product_time },
+          expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
+        }),
         ...(page === "sale" && {
           ...{ salesmaninfo: asInfo(row.salesmanName), cost: money(unitCost), total_cost: money(row.cost) },
           ...{ profit: money(profit.toFixed()), profit_rate: `${withPlaces(rate, 2)}%` },

@@ -57,7 +57,7 @@ export function useBillMoney(kind: PageModule) {
       money.totalSum = value("total_sum");
       money.depositGiven = deposit;
       money.moneyGiven = paid;
-      money.depositSup = made?.isOrder ? value("deposit") : 0;
+      money.depositSup = made?.order ? value("deposit") : 0;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: value("other_costJson"), sum });

@@ -44,6 +44,7 @@ export interface LineListDefinition<Line> {
   hasGifts?: true;
   /** Figures beside quantity, price and amount. */
   cells?: readonly Cell<Line>[];
+  mapper?: (lines: Line[]) => Line[];
 }
 
 const isGiven = (value: Value) => value !== "" && Number(value) !== 0;
@@ -61,7 +62,7 @@ function cellsOf<Line extends ListedLine>(isSelling: boolean, own: readonly Cell
 }
 
 function lineListParts<Line extends ListedLine>(definition: LineListDefinition<Line>) {
-  const { kind, title, ofMaker = [], last = [], hasGifts, cells = [] } = definition;
+  const { kind, title, ofMaker = [], last = [], hasGifts, cells = [], mapper } = definition;
   const { serverModule, partner = "customer" } = billKind(kind);
   const { period, warehouse, user, goodsTexts, goodsClass, brand, location } = filters;
   const sysCfg = shallowRef(storedSysCfg());
@@ -71,6 +72,7 @@ function lineListParts<Line extends ListedLine>(definition: LineListDefinition<L
   const list = listParts<Line>({
     url: `/${serverModule}/infoLists`,
     title,
+    mapper,
     keywordPlace: goodsKeyword,
     sortOptions: [
       { name: "默认排序", notIcon: true },

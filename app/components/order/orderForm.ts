@@ -1,4 +1,5 @@
 import { nextTick, reactive } from "vue";
+import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { _cfm, _err, _errRoot, _suc } from "@/trait/feedback";
 import {
@@ -11,7 +12,10 @@ import {
   type BillReply,
   type DiscountField,
 } from "@/trait/logic/form";
-import { postByToken } from "@/trait/request";
+import { handOver } from "@/trait/handBacks";
+import { jump } from "@/trait/navigation";
+import { getInfo, postByToken } from "@/trait/request";
+import { conversions } from "../bill-list/menu";
 import { useBillForm, type BillFormOptions, type BillSums } from "../bill/billForm";
 
 type Value = string | number;
@@ -51,26 +55,44 @@ export type UsedOrderMoney = ReturnType<typeof useOrderMoney>;
 export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
   const money = useOrderMoney();
   const order = reactive({ isStopped: false, isConvertible: false });
+  function takeState({ class: { type, state, is_stop } }: BillReply) {
+    order.isStopped = Number(is_stop) === 1;
+    order.isConvertible = Number(type?.nod) === 1 && Number(state) !== 2;
+  }
+  let isKnown = false;
   const form = useBillForm(kind, {
     ...own,
     money,
-    onLoaded(reply: BillReply) {
-      const { type, state, is_stop } = reply.class;
-      order.isStopped = Number(is_stop) === 1;
-      order.isConvertible = Number(type?.nod) === 1 && Number(state) !== 2;
+    onLoaded(reply) {
+      takeState(reply);
+      // Loaded anew after a change of its state, which the list below shows, too.
+      if (isKnown) handOver(`${kind}Refresh`, 1);
+      isKnown = true;
       own.onLoaded?.(reply);
     },
   });
 
+  let isConverting = false;
+  function convert() {
+    const [page, query] = conversions[kind].to(form.bill.formData.id!);
+    isConverting = jump("nt", page, query);
+  }
+  onShow(async () => {
+    if (!isConverting) return;
+    isConverting = false;
+    const now = await getInfo<BillReply>(`/${kind}/getInfo`, { method: "edit", id: form.bill.formData.id });
+    if (now) takeState(now.info); // what was typed here meanwhile stays
+  });
+
   async function toStop() {
     if (!mayDo(kind, "edit")) return _errRoot();
+    const op = order.isStopped ? "st" : "sp"; // as the tapped button said
     if (!(await _cfm("确定进行此操作吗?"))) return;
-    const params = { id: form.bill.formData.id, op: order.isStopped ? "st" : "sp" };
-    const { ok, message } = await postByToken(`/${kind}/stop`, params);
+    const { ok, message } = await postByToken(`/${kind}/stop`, { id: form.bill.formData.id, op });
     if (!ok) return _err(message);
     _suc("恭喜处理成功");
     void form.bill.init();
   }
-  return { form, money, order, toStop };
+  return { form, money, order, convert, toStop };
 }
 export type OrderForm = ReturnType<typeof useOrderForm>;

@@ -73,6 +73,8 @@ export async function subCommon(
   if (ok) {
     _suc(message);
     bill.isSaved = true;
+    const order = bill.source.made?.order;
+    if (order) handOver(`${order}Refresh`, 1); // less of it is open now
     if (callback) callback();
     else {
       onceHere(

@@ -12,7 +12,8 @@ export interface Conversion {
   asked?: string;
   /** Field that names it in the new bill. */
   saved?: string;
-  isOrder?: true;
+  /** It delivers an order of this kind. */
+  order?: "sor" | "bor";
   /** Brings goods of the other bill back. */
   isReturn?: true;
 }
@@ -20,7 +21,7 @@ export interface Conversion {
 /** The first whose flag stands in the address wins. */
 const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
   sale: [
-    { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", isOrder: true },
+    { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", order: "sor" },
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
     { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale" },
   ],
@@ -32,7 +33,7 @@ const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
       path: "/purchase/getInfoByBor",
       asked: "borId",
       saved: "source",
-      isOrder: true,
+      order: "bor",
     },
     { flag: "byPurchase", title: "复制进货单", path: "/purchase/getInfoByPurchase" },
     { flag: "bySale", title: "销售转进货单", path: "/sale/toPurchase" },
