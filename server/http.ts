@@ -8,6 +8,7 @@ import type { Call, FileAnswer } from "./calls/call";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
 import { packed, unpack } from "./pack";
+import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
 
 const MOST_BYTES = 2 * 1024 * 1024;
@@ -105,6 +106,11 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
       "Cache-Control": "no-store",
       "Cross-Origin-Resource-Policy": "same-origin",
     }),
+  );
+
+  // Messaging apps fetch the picture of a card without any login.
+  http.get("/index/shares_img/index", (context) =>
+    context.body(shareCard(new URL(context.req.url).searchParams), 200, { "Content-Type": "image/svg+xml" }),
   );
 
   http.get("/files/*", async (context) => {

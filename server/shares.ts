@@ -14,25 +14,51 @@ export interface SharedStatement {
   orderAsc: "0" | "1";
 }
 
+/** What a code opens: one bill, or a statement with the bills that it tells. */
+type Shared = { bill: number } | SharedStatement;
+
 const DAY = 86_400_000;
 const letters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 const newCode = customAlphabet(letters, 24);
 const hashOf = (token: string) => createHash("sha256").update(token).digest("hex");
 
-export function shareCode(db: Db, shared: SharedStatement): string {
+export function shareCode(db: Db, shared: Shared): string {
   const opens = JSON.stringify(shared);
   db.run("INSERT INTO share (code, opens) VALUES (?, ?) ON CONFLICT (opens) DO NOTHING", newCode(), opens);
   return db.get<{ code: string }>("SELECT code FROM share WHERE opens = ?", opens)!.code;
 }
 
-export function openShare(db: Db, code = ""): SharedStatement {
+function find(db: Db, code: string): Shared {
   const found = db.get<{ opens: string }>("SELECT opens FROM share WHERE code = ?", code);
   if (!found) throw new Refusal("分享码不正确或已失效");
-  return JSON.parse(found.opens) as SharedStatement;
+  return JSON.parse(found.opens) as Shared;
+}
+
+export function openShare(db: Db, code = ""): SharedStatement {
+  const shared = find(db, code);
+  if ("bill" in shared) throw new Refusal("分享码不正确或已失效");
+  return shared;
+}
+
+interface OpenedBill {
+  id: number;
+  time: string;
+  approved: 0 | 1;
+  customer: number | null;
+  supplier: number | null;
+}
+
+/** A statement opens the bills in force that it tells, and nothing else. */
+export function opensBill(db: Db, code: string, bill: OpenedBill): boolean {
+  const shared = find(db, code);
+  if ("bill" in shared) return shared.bill === bill.id;
+  const { partner, party, start, end } = shared;
+  // A bound without seconds holds its whole minute.
+  return bill.approved === 1 && bill[partner] === party && bill.time >= start && (!end || bill.time <= `${end}:59`);
 }
 
 export function startViewing(db: Db, code = ""): string {
-  openShare(db, code);
+  find(db, code);
   const token = newCode();
   db.run("DELETE FROM share_token WHERE made < ?", Date.now() - DAY);
   db.insert("share_token", { hash: hashOf(token), code, made: Date.now() });

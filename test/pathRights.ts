@@ -22,6 +22,7 @@ const stopped = (module: string, edit: Rights): Rows => ({
 const bill = (module: string, prefix: BillPrefix): Rows => ({
   [`${module}/lists`]: `${prefix}_form`,
   [`${module}/getInfo`]: `${prefix}_form / ${prefix}_add`,
+  [`${module}/getPdf`]: `${prefix}_form / ${prefix}_add`,
   [`${module}/save?id=&method=direct`]: `${prefix}_add`,
   [`${module}/save?method=btn`]: `${prefix}_edit`,
   [`${module}/save?method=exa`]: `${prefix}_edit + ${prefix}_auditing`,
@@ -187,6 +188,10 @@ export const pathRights: Rows = {
   "prints_new/setRemoteTpl": "login",
   ...receipt("prints_purchase", "purchase"),
   ...receipt("prints_re_sale", "resale"),
+  "prints_new/isCanDown": "login",
+  "prints_new/downPdf?type=sale": "sale_form / sale_add",
+  "prints_new/downPdf?type=dz": "sale_form",
+  "prints_new/downPdf?type=dzNew": "gather_form",
 
   "product_time/lists": "login",
 
@@ -208,6 +213,7 @@ export const pathRights: Rows = {
   "commission/countFormList": "data_form",
 
   ...bill("purchase", "purchase"),
+  "purchase/shareDetail": "open",
   "purchase/infoLists": "purchase_form + data_form",
   "purchase/getDataStatus": "login",
   "purchase/getInfoByBor": "purchase_add",
@@ -215,9 +221,11 @@ export const pathRights: Rows = {
   "purchase/toSale": "sale_add",
 
   ...bill("re_purchase", "repurchase"),
+  "re_purchase/shareDetail": "open",
   "re_purchase/getInfoByPurchase": "repurchase_add",
 
   ...bill("re_sale", "resale"),
+  "re_sale/shareDetail": "open",
   "re_sale/getInfoBySale": "resale_add",
 
   "receivable_arrears/lists": "gather_form",
@@ -235,6 +243,7 @@ export const pathRights: Rows = {
   "room/getNumsInfo": "room_add",
   "room/getPdQInfo": "room_add",
   "room_check/lists": "room_add",
+  "room_check/getPdf": "room_add",
   "room_check/getInfo": "room_add",
   "room_check/save": "room_add",
   "room_check/del": "room_add",
@@ -245,6 +254,7 @@ export const pathRights: Rows = {
   "root/set_root": "senior_form + senior_add",
 
   ...bill("sale", "sale"),
+  "sale/shareDetail": "open",
   "sale/infoLists": "sale_form + data_form",
   "sale/getDataStatus": "login",
   "sale/isMainFieldOpen": "login",
@@ -262,6 +272,9 @@ export const pathRights: Rows = {
   "serial/pdLists": "room_add",
 
   "share/getToken": "open",
+
+  "socket_io/getPrintsRemoteStr": "login",
+  "socket_io/printsRemote": "open",
 
   ...bill("sor", "sor"),
   "sor/infoLists": "sor_form + data_form",

@@ -105,6 +105,5 @@ export function loadGoodsBill(db: Db, bill: BillRow) {
         toInfo: named(db, "warehouse", bill.to_warehouse),
       },
     }),
-    shareStr: "",
   };
 }

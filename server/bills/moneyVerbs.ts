@@ -5,6 +5,7 @@ import { list } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
+import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyKind, type MoneyBillKind } from "./kinds";
 import { approval } from "./load";
@@ -23,6 +24,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
         return { info: loadMoneyBill(call.db, kind, findBill(call, kind, { id: idOf({ id }), number })) };
       },
     },
+    getPdf: billFile(kind),
     lists: {
       right: billRight(kind, "form"),
       read(call) {

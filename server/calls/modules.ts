@@ -1,3 +1,4 @@
+import { billKinds, type PageModule } from "../../contract/bills";
 import type { Module, Verb } from "./call";
 
 const files = import.meta.glob<Module>(["../modules/*.ts", "!../modules/*.test.ts"], {
@@ -16,4 +17,8 @@ for (const [file, module] of Object.entries(files)) {
 /** /App/… and /app/… are one module, /Warehouse/… and /warehouse/… too. */
 export const moduleName = (segment: string) => segment.charAt(0).toLowerCase() + segment.slice(1);
 
-export const findVerb = (module: string, verb: string) => verbs.get(`${module}/${verb}`);
+/** Files are asked for by the name of a bill's screens, too: /reSale/getPdf is /re_sale/getPdf. */
+const ofFiles = (module: string, verb: string) =>
+  verb === "getPdf" && Object.hasOwn(billKinds, module) ? billKinds[module as PageModule].serverModule : module;
+
+export const findVerb = (module: string, verb: string) => verbs.get(`${ofFiles(module, verb)}/${verb}`);

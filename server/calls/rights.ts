@@ -98,7 +98,7 @@ export function demand(user: User, wanted: Rights) {
 }
 
 export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
-const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
+export const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
 
 /** Replaces what the user may not see. Never for rows that the client posts back or builds lines from. */
 export function hidePrices<T extends object>(

@@ -44,12 +44,12 @@ export function debtVerbs(partner: Partner) {
         const { cycleId = "", startTime, endTime, orderAsc } = call.fields;
         const period = periodOf(cycleId, startTime, endTime);
         const head = headOf(call, partner, partyOf(call, partner, "id"), period);
-        // Only a statement says in which order it goes out.
+        // Only a statement says in which order it goes out. Its code opens the bills that it tells, too.
         const shareStr =
           orderAsc === undefined
             ? ""
             : shareCode(call.db, { partner, party: head.id, cycleId, ...period, orderAsc: isAscending(call.fields) });
-        return { info: { ...head, ...(cycleId && { cycleId }), shareStr, shareItemStr: "" } };
+        return { info: { ...head, ...(cycleId && { cycleId }), shareStr, shareItemStr: shareStr } };
       },
     },
     flow: {
@@ -75,7 +75,9 @@ export function debtVerbs(partner: Partner) {
       read(call) {
         const { party, cycleId, orderAsc, ...period } = sharedWith(call, partner);
         const { arrearsNow: _, ...head } = headOf(call, partner, party, period);
-        return { info: { ...head, cycleId, orderAsc, shareStr: call.fields.encodeStr, shareItemStr: "" } };
+        return {
+          info: { ...head, cycleId, orderAsc, shareStr: call.fields.encodeStr, shareItemStr: call.fields.encodeStr },
+        };
       },
     },
     flowNoAuth: {

@@ -21,7 +21,7 @@ export const merchant: RecordKind = {
   },
 };
 
-function letterhead({ db, user }: Call) {
+export function letterhead({ db, user }: Call): { name: string; add: string; data: string } {
   const { merchant_name, merchant_add } = readCompany(db);
   return (
     db.get(`SELECT name, "add", data FROM letterhead WHERE merchant = ?`, user.merchant ?? 0) ??

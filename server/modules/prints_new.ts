@@ -1,22 +1,30 @@
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billRight } from "../../contract/bills";
 import { isReceiptKind } from "../../contract/receipt/fields";
 import type { Module } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany, saveCompany } from "../company";
+import { templateFile } from "../papers/files";
+import { paperType, templatesOf } from "../papers/templates";
 import { Refusal } from "../refusal";
 
-/** Named by its screens or by its paths. */
-const kindNamed = (type = "") =>
-  (Object.keys(billKinds) as PageModule[]).find((kind) => kind === type || billKinds[kind].serverModule === type);
-
 export default {
+  isCanDown: { right: "login", run: ({ fields }) => ({ info: paperType(fields.type) ? "y" : "n" }) },
   getTplList: {
     right: "login",
-    read({ fields }) {
-      const kind = kindNamed(fields.type);
-      return { info: { list: kind ? [{ id: "1", name: `${billKinds[kind].title}标准模板` }] : [] } };
+    run: ({ fields }) => ({
+      info: { list: templatesOf(paperType(fields.type)).map(({ id, name }) => ({ id, name })) },
+    }),
+  },
+  downPdf: {
+    right({ fields }) {
+      const type = paperType(fields.type);
+      if (type === "dz") return "sale_form";
+      if (type === "dzNew") return "gather_form";
+      return type ? billRight(type, "open") : "login";
     },
+    link: true,
+    run: templateFile,
   },
   setRemoteTpl: {
     right: "login",

@@ -6,6 +6,7 @@ import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { contains } from "../records/kind";
+import { billFile } from "../papers/files";
 import { named } from "../records/names";
 import { sumOf } from "../bills/figures";
 import { lineMaker } from "../stocktaking/lines";
@@ -60,6 +61,7 @@ export default {
       };
     },
   },
+  getPdf: billFile("roomCheck"),
   save: { right, run: saveCount },
   del: billVerbs("roomCheck").del,
 } satisfies Module;

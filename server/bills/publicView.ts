@@ -1,0 +1,84 @@
+import type { PageModule } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
+import { balance } from "../books/books";
+import type { Call, Module } from "../calls/call";
+import { hidesPurchasePrice, hidesSalePrice } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { named } from "../records/names";
+import { Refusal } from "../refusal";
+import { opensBill, shareCode } from "../shares";
+import { linesOf, type BillRow } from "./bill";
+import { sumOf } from "./figures";
+import { showLine } from "./load";
+
+const views = {
+  sale: { partner: "customer", price: "discountprice" },
+  reSale: { partner: "customer", price: "price" },
+  purchase: { partner: "supplier", price: "price" },
+  rePurchase: { partner: "supplier", price: "price" },
+} as const satisfies Partial<Record<PageModule, object>>;
+export type SharedKind = keyof typeof views;
+export const isShared = (kind: PageModule): kind is SharedKind => Object.hasOwn(views, kind);
+
+/**
+ * Opens the public view of a bill. Nobody gets one whose prices are hidden from him: the view would show them. A paper
+ * that loads the bill asks for none.
+ */
+export function shareStrOf({ db, user, verb }: Call, { id, kind }: BillRow): string {
+  if (verb !== "getInfo" || !isShared(kind)) return "";
+  const isHidden = views[kind].partner === "customer" ? hidesSalePrice(user) : hidesPurchasePrice(user);
+  return isHidden ? "" : encodeURIComponent(shareCode(db, { bill: id }));
+}
+
+/** What a customer or supplier sees of his bill, without a login: the bill as it is now. */
+function showBill({ db, fields }: Call, kind: SharedKind) {
+  const { partner, price } = views[kind];
+  const { encodeStr = "", number = "" } = fields;
+  const bill = db.get<BillRow>("SELECT * FROM bill WHERE kind = ? AND number = ?", kind, number);
+  if (!bill || !opensBill(db, encodeStr, bill)) throw new Refusal("分享码不正确或已失效");
+  const { money, quantity } = writers(db);
+  const lines = linesOf(db, bill.id);
+  const isBack = kind === "reSale" || kind === "rePurchase";
+  const due = isBack ? bill.actual : bill.total_sum;
+  // Arrears shrink by a return; here it is told what is still to be given back.
+  const debt = exact(bill.debt).abs().toFixed();
+  return {
+    class: {
+      [`${partner}info`]: {
+        name: named(db, partner, bill[partner])?.name ?? "",
+        arrears: money(balance(db, partner, bill[partner] ?? 0)),
+      },
+      ...{ number: bill.number, time: bill.time, total_sum: money(bill.total_sum), deposit: money(bill.deposit) },
+      ...{ discount: money(bill.discount), cost: money(bill.cost), actual: money(bill.actual) },
+      ...{ money: money(exact(due).minus(debt).toFixed()), debt: money(debt) },
+    },
+    infoList: lines.map((line) => {
+      const {
+        name,
+        img,
+        imgBig,
+        number: code,
+        brandName,
+        spec,
+        location,
+        unitName,
+        attrStr,
+        is_package,
+        ...shown
+      } = showLine(db, line);
+      return {
+        goodsinfo: {
+          ...{ name, img, imgBig, number: code, spec, location },
+          ...{ brandinfo: brandName ? { name: brandName } : null, unitinfo: unitName ? { name: unitName } : null },
+        },
+        ...{ attrStr, is_package, [price]: money(shown[price]), nums: quantity(shown.nums) },
+        total: money(line.tax_total ?? line.total),
+      };
+    }),
+    totalNums: quantity(sumOf(lines.map(({ nums }) => nums)).toFixed()),
+    totalPrice: money(sumOf(lines.map((line) => line.tax_total ?? line.total)).toFixed()),
+  };
+}
+
+export const publicView = (kind: SharedKind) =>
+  ({ shareDetail: { right: "open", read: (call) => ({ info: showBill(call, kind) }) } }) satisfies Module;

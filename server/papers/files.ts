@@ -1,0 +1,71 @@
+import { billRight, type PageModule } from "../../contract/bills";
+import { linesOf } from "../bills/bill";
+import { showLine } from "../bills/load";
+import type { Call, FileAnswer, Verb } from "../calls/call";
+import { readCompany, readSettings } from "../company";
+import { letterhead } from "../modules/merchant";
+import { Refusal } from "../refusal";
+import { billSheet, loadBill, type Loaded } from "./billSheet";
+import { contractSheet } from "./contract";
+import { formats, layOut, type Sheet } from "./layout";
+import { pdf } from "./pdf";
+import { statementSheet } from "./statementSheet";
+import { svg } from "./svg";
+import { findTemplate, paperType, type Style } from "./templates";
+
+/** As a file for a reader and a printer, or as a picture for a phone. */
+function paper(sheet: Sheet, isImg: boolean): FileAnswer {
+  if (isImg) return { file: svg(layOut(sheet, formats.picture)[0]!), type: "image/svg+xml" };
+  return { file: pdf(layOut(sheet, formats.page)), type: "application/pdf" };
+}
+
+/** What stands on top of the templates: the company as its settings tell it. */
+function companyHead({ db }: Call): Sheet["head"] {
+  const { company_name, company_tel, company_add, company_zy } = readSettings(db);
+  const { merchant_name } = readCompany(db);
+  const lines = [company_zy, [company_add, company_tel && `电话：${company_tel}`].filter(Boolean).join("  ")];
+  return { name: company_name || merchant_name, lines: lines.filter(Boolean) };
+}
+
+function load(call: Call, kind: PageModule, id: string): Loaded {
+  const loaded = loadBill(call, kind, id);
+  // A count keeps its lines beside the record of the counting.
+  if (kind !== "roomCheck") return loaded;
+  return { ...loaded, chooseList: linesOf(call.db, Number(id)).map((line) => showLine(call.db, line)) };
+}
+
+const partnerOf = ({ class: head }: Loaded) =>
+  ((head.customerinfo ?? head.supplierinfo) as { name: string } | null | undefined)?.name ?? "";
+
+export function sheetOf(call: Call, kind: PageModule, id: string, style: Style): Sheet {
+  const loaded = load(call, kind, id);
+  const sheet = billSheet(call, kind, loaded, style);
+  const head = companyHead(call);
+  return { head, ...(style === "contract" ? contractSheet(kind, head.name, partnerOf(loaded), sheet) : sheet) };
+}
+
+/** A bill in the form that needs no template, under the letterhead of its reader's shop. */
+export const billFile = (kind: PageModule) =>
+  ({
+    right: billRight(kind, "open"),
+    link: true,
+    run(call) {
+      const { id = "", isImg } = call.fields;
+      const { name, add, data } = letterhead(call);
+      const sheet = billSheet(call, kind, load(call, kind, id), "full");
+      return paper({ head: { name, lines: [add, data].filter(Boolean) }, ...sheet }, isImg === "1");
+    },
+  }) satisfies Verb;
+
+/** A bill or a statement by a template. */
+export function templateFile(call: Call): FileAnswer {
+  const { id = "", type: word, tplId, isImg, isHt, dzParams = "" } = call.fields;
+  const type = paperType(word);
+  const template = type && findTemplate(type, tplId, isHt === "1");
+  if (!type || !template) throw new Refusal("模板不存在");
+  const sheet =
+    type === "dz" || type === "dzNew"
+      ? { head: companyHead(call), ...statementSheet(call, type, dzParams) }
+      : sheetOf(call, type, id, template.style);
+  return paper(sheet, isImg === "1");
+}

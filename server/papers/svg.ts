@@ -1,0 +1,18 @@
+import type { Mark, Page } from "./paper";
+
+export const inXml = (text: string) =>
+  // eslint-disable-next-line no-control-regex -- they would make the picture unreadable
+  text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f]/g, "").replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+
+const anchors = { right: ' text-anchor="end"', middle: ' text-anchor="middle"' };
+
+function draw(mark: Mark): string {
+  if ("line" in mark) return `<rect x="${mark.x}" y="${mark.y - 0.5}" width="${mark.line}" height="0.5"/>`;
+  const { x, y, text, size, bold, to } = mark;
+  const look = `${to ? anchors[to] : ""}${bold ? ' font-weight="bold"' : ""}`;
+  return `<text x="${x}" y="${y}" font-size="${size}" xml:space="preserve"${look}>${inXml(text)}</text>`;
+}
+
+/** The same page as a picture, drawn sharp enough for a phone. */
+export const svg = ({ width, height, marks }: Page): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width * 3}" height="${height * 3}" viewBox="0 0 ${width} ${height}" font-family="Helvetica,Arial,sans-serif"><rect width="100%" height="100%" fill="#fff"/>${marks.map(draw).join("")}</svg>`;

@@ -1,0 +1,43 @@
+import { billKinds, type PageModule } from "../../contract/bills";
+
+/** How much a paper tells. */
+export type Style = "full" | "short" | "contract";
+export interface Template {
+  id: string;
+  name: string;
+  style: Style;
+}
+
+/** What papers there are of: bills of every kind, and statements of a customer. */
+export type PaperType = PageModule | "dz" | "dzNew";
+
+const usual: Template[] = [
+  { id: "1", name: "标准模板", style: "full" },
+  { id: "2", name: "简洁模板", style: "short" },
+];
+const contracts: Partial<Record<PaperType, Template>> = {
+  sale: { id: "9000003", name: "销售合同", style: "contract" },
+  sor: { id: "9000006", name: "预售合同", style: "contract" },
+  bor: { id: "9000009", name: "采购合同", style: "contract" },
+  purchase: { id: "9000012", name: "进货合同", style: "contract" },
+};
+
+const words = new Map<string, PaperType>([
+  ["dz", "dz"],
+  ["dzNew", "dzNew"],
+  ...Object.entries(billKinds).flatMap(([kind, { serverModule }]): [string, PaperType][] => [
+    [kind, kind as PageModule],
+    [serverModule, kind as PageModule],
+  ]),
+]);
+
+/** Callers name a kind by its screens or by its path. */
+export const paperType = (word = "") => words.get(word);
+
+export const templatesOf = (type: PaperType | undefined) => (type ? usual : []);
+
+/** The one that was chosen, else the first. Contracts are asked for by name alone. */
+export function findTemplate(type: PaperType, id = "", isContract = false): Template | undefined {
+  if (isContract) return contracts[type]?.id === id ? contracts[type] : undefined;
+  return usual.find((template) => template.id === id) ?? usual[0];
+}
