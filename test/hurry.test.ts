@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { TabRow } from "../contract/bills";
 import { trader } from "./bills";
-import { field, line, more, pick, slow } from "./billWords";
+import { field, line, more, pick, slow, type } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
 
@@ -165,6 +165,29 @@ test.each([
   await page.goBack();
   await expect.poll(address).toBe(list);
   await top().getByText(`青石${count}`).first().waitFor();
+});
+
+test("what is entered while the customer's data are on their way stays", async () => {
+  const salesman = shop.db.insert("salesman", { name: `李雷${count}` });
+  const other = shop.db.insert("salesman", { name: `韩梅${count}` });
+  shop.db.run("UPDATE customer SET salesman = ? WHERE id = ?", other, trade.customer);
+  await shop.signIn(page, "demo");
+  await open("/pagesSale/sale/sale");
+  await tap("选择商品");
+  await top().locator(".goods-row", { hasText: name }).getByLabel("添加").tap();
+  await tap("下一步");
+  await line(name).waitFor();
+  await slow(4000, "customer/getInfo");
+  await pick("客户", "customer");
+  await pick("业务员", `李雷${count}`);
+  if (!(await field("联系人").isVisible())) await top().getByText("展开").last().tap();
+  await type("联系人", "赵四");
+  const answered = page.waitForResponse("**/api/customer/getInfo");
+  await answered;
+  await pick("结算账户", "account");
+  await tap("确认结算");
+  await isAt("/pagesCfg/common/suc");
+  expect(saves("sale")[0]).toMatchObject({ deliveryname: "赵四", salesman: String(salesman) });
 });
 
 test("what is typed while a record is saved is not taken for the next one", async () => {

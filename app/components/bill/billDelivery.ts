@@ -12,8 +12,11 @@ const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddre
 export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
   /** `isSynced`: the address goes to the customer's record, too. */
   const state = reactive({ isOn: false, isSynced: false });
-  const deliverTo = ({ contacts = "", tel = "", add = "" }: Partial<CustomerInfo>) =>
-    void Object.assign(bill().formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
+  function deliverTo({ contacts = "", tel = "", add = "" }: Partial<CustomerInfo>, was?: Bill["formData"]) {
+    const { formData } = bill();
+    if (was && fields.some((field) => formData[field] !== was[field])) return;
+    Object.assign(formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
+  }
   return {
     state,
     deliverTo,
@@ -43,18 +46,22 @@ export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
 }
 export type BillDelivery = ReturnType<typeof useBillDelivery>;
 
-/** What the bill's customer brings along; who has asked for it is told. */
+/**
+ * What the bill's customer brings along; who has asked for it is told.
+ * `was`: the bill when he was asked for. What has been entered since then stays.
+ */
 export async function lookUpCustomer(
   { formData }: Bill,
   isAsked: boolean,
-  take: (info: CustomerInfo, customer: string | number) => void,
+  take: (info: CustomerInfo, was: Bill["formData"]) => void,
 ) {
   const { customer } = formData;
   if (!customer) return _err("请先选择客户");
   if (isAsked) _loading("加载中...");
+  const was = { ...formData };
   const info = await getCustomerInfo(customer);
   if (isAsked) _hideLoading();
   if (!info || formData.customer !== customer) return;
-  take(info, customer);
+  take(info, was);
   if (isAsked) _suc("加载完成");
 }

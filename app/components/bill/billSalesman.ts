@@ -19,8 +19,9 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
       const state = await getSalesmanState();
       if (Number(state?.num) === 1) bill().preset("salesman", state?.info);
     },
-    takeFrom(customer: { salesmanInfo?: Named | null }) {
-      if (!isKept) bill().set("salesman", customer.salesmanInfo);
+    /** One who was picked while the customer was asked for stays. */
+    takeFrom(customer: { salesmanInfo?: Named | null }, was: Bill["formData"]) {
+      if (!isKept && bill().formData.salesman === was.salesman) bill().set("salesman", customer.salesmanInfo);
       isKept = false;
     },
   };

@@ -79,14 +79,14 @@ export function useSaleBill() {
 
   /** Delivery data, stored value and salesman of the customer. */
   const fillDevInfo = (isAsked = false) =>
-    lookUpCustomer(bill, isAsked, (info, customer) => {
-      if (delivery.state.isOn) delivery.deliverTo(info);
+    lookUpCustomer(bill, isAsked, (info, was) => {
+      if (delivery.state.isOn) delivery.deliverTo(info, was);
       if (money.money.isCz) {
         // What an approved bill took from its customer comes back when it is saved again.
-        const own = bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0;
+        const own = bill.isExa && was.customer === savedCustomer ? money.money.dkSaved : 0;
         money.tell(setBalance(money.money, accAdd(info.balance, own)));
       }
-      salesman.takeFrom(info);
+      salesman.takeFrom(info, was);
     });
 
   return { form, money, sale, salesman, delivery, fillDevInfo };
