@@ -39,8 +39,9 @@ export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
       setStorageSync("deliveryOpenCfg", on ? 1 : off);
     },
     record() {
-      if (!state.isOn) for (const field of fields) bill().formData[field] = "";
-      return { delivery: state.isOn ? 1 : 0, syncDev: state.isSynced ? 1 : 0 };
+      // Posted empty, kept on the screen: the save may be refused.
+      const none = state.isOn ? {} : Object.fromEntries(fields.map((field) => [field, ""]));
+      return { ...none, delivery: state.isOn ? 1 : 0, syncDev: state.isSynced ? 1 : 0 };
     },
   };
 }
