@@ -22,21 +22,41 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
   const partner = billKind(kind).partner!;
 
   const head = {
-    ...{ number: order.number, time: order.time, data: order.data, type: approval(order.approved) },
+    number: order.number,
+    time: order.time,
+    data: order.data,
+    type: approval(order.approved),
     state: order.approved ? statusOf(order).name : "",
-    ...{ userinfo: named(db, "user", order.user), accountinfo: named(db, "account", order.account) },
+    userinfo: named(db, "user", order.user),
+    accountinfo: named(db, "account", order.account),
     [`${partner}info`]: named(db, partner, order[partner]),
-    ...{ total: money(order.total), cost: money(order.cost), actual: money(order.actual) },
-    ...{ deposit: money(order.deposit), deposit_surplus: money(depositLeft(db, order)) },
+    total: money(order.total),
+    cost: money(order.cost),
+    actual: money(order.actual),
+    deposit: money(order.deposit),
+    deposit_surplus: money(depositLeft(db, order)),
   };
   const shown = (line: LineRow) => {
     const { img, name, attrStr, number, spec, brandName, location, warehouseDis, batch, is_package, unitName } =
       showLine(db, line);
     const { open, taken } = progressOf(line, places);
     return {
-      ...{ img, name, attr: attrStr, number, spec, brand: brandName, location, warehouse: warehouseDis, batch },
-      ...{ is_package, unitName, discountprice: money(line.discountprice), total: money(line.total) },
-      ...{ nums: quantity(line.nums), nums_already: quantity(taken), nums_not: quantity(open) },
+      img,
+      name,
+      attr: attrStr,
+      number,
+      spec,
+      brand: brandName,
+      location,
+      warehouse: warehouseDis,
+      batch,
+      is_package,
+      unitName,
+      discountprice: money(line.discountprice),
+      total: money(line.total),
+      nums: quantity(line.nums),
+      nums_already: quantity(taken),
+      nums_not: quantity(open),
     };
   };
   const of = { ...call, fields: { source: String(order.id), limit: "1000" } };

@@ -40,7 +40,10 @@ export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
   const party = partner && granted(call, partner);
   if (partner && !party) throw new Refusal(`请选择${partnerTitles[partner]}`);
   return {
-    ...{ kind, number, time: timeOf(fields), user },
+    kind,
+    number,
+    time: timeOf(fields),
+    user,
     ...(partner && { [partner]: party }),
     data: textOf(fields, "data", { most: 600, label: "备注" }),
     files: textOf(fields, fields.files === undefined ? "file" : "files", { most: 5000, label: "图片" }),
@@ -80,7 +83,9 @@ export function readGoodsHead(
   return {
     ...common,
     ...figures,
-    ...{ account, warehouse, to_warehouse },
+    account,
+    warehouse,
+    to_warehouse,
     ...(!idOf(fields) && { source: readSource(call, kind) }),
     salesman: idOf(fields, "salesman"),
     price_type: fields.priceType === "2" ? 2 : 1,

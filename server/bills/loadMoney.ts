@@ -28,9 +28,14 @@ export function showItem({ id, number, module, type, amount, open }: OpenItem, w
   const isAdvance = advanceTypes.includes(type);
   const [made, left] = isAdvance ? [exact(amount).times(-1), exact(open).times(-1)] : [exact(amount), exact(open)];
   return {
-    ...{ id, number, module, type: { nod: type, name: itemTypes[type] ?? "" } },
-    ...{ increase: isAdvance ? "" : write(made.toFixed()), or: isAdvance ? write(made.toFixed()) : "" },
-    ...{ hx: write(made.minus(left).toFixed()), surplus: write(left.toFixed()) },
+    id,
+    number,
+    module,
+    type: { nod: type, name: itemTypes[type] ?? "" },
+    increase: isAdvance ? "" : write(made.toFixed()),
+    or: isAdvance ? write(made.toFixed()) : "",
+    hx: write(made.minus(left).toFixed()),
+    surplus: write(left.toFixed()),
   };
 }
 
@@ -65,7 +70,8 @@ function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const hjhx = sumOf(rows.map((row) => row.hx_cur));
   return {
     billList: rows,
-    ...{ hjhx: hjhx.toFixed(), bcys: exact(bill.total).minus(hjhx).toFixed() },
+    hjhx: hjhx.toFixed(),
+    bcys: exact(bill.total).minus(hjhx).toFixed(),
     hxMethod: (JSON.parse(bill.posted) as MoneyPosted).hxMethod,
   };
 }
@@ -80,7 +86,11 @@ export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
       // The application takes amounts only from a bill without a category.
       ...(account && {
         ...showAccounts(db, bill.id),
-        ...{ money: bill.money, discount: bill.discount, total: bill.total, hjhx: "0", bcys: "0" },
+        money: bill.money,
+        discount: bill.discount,
+        total: bill.total,
+        hjhx: "0",
+        bcys: "0",
       }),
       ...(settles && showSettled(db, kind, bill)),
     },

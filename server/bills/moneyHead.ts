@@ -83,10 +83,14 @@ export function readMoneyBill(call: Call, page: MoneyBillKind) {
     ...(fields[made] !== undefined && { paysOpen: true }),
   };
   const head = {
-    ...{ customer: null, supplier: null },
+    customer: null,
+    supplier: null,
     ...common,
-    ...{ money: money.toFixed(), discount: total.minus(money).toFixed() },
-    ...{ total: total.toFixed(), actual: total.toFixed(), posted: JSON.stringify(posted) },
+    money: money.toFixed(),
+    discount: total.minus(money).toFixed(),
+    total: total.toFixed(),
+    actual: total.toFixed(),
+    posted: JSON.stringify(posted),
   };
   return { head, accounts, items };
 }

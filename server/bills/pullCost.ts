@@ -20,7 +20,11 @@ export function pullCost({ db, user, fields }: Call): Answer {
   const costs = costsNow(db, leaving);
 
   const rows = posted.map(({ warehouse, goods, attr, batch = "", unit }) => ({
-    ...{ warehouse, goods, attr: itemOf(String(attr ?? "")), batch, unit },
+    warehouse,
+    goods,
+    attr: itemOf(String(attr ?? "")),
+    batch,
+    unit,
   }));
   // Lines that read alike share one price, so that they add up to the total however it divides.
   const keys = rows.map((row) => JSON.stringify(row));
