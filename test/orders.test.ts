@@ -245,3 +245,37 @@ test("the state of orders that was looked at last is there after a logout, but n
   await open("/pagesOther/sor/lists");
   await expect.poll(() => wanted()?.type).toBe("0");
 });
+
+test.each([
+  ["sor", "sale_price"],
+  ["bor", "purchase_price"],
+] as const)("who may not see its prices finds no amount of a %s anywhere", async (kind, code) => {
+  const { id } = await trade.post(kind, [{ goods: trade.goods({ name: "白茶" }), nums: 3, price: 271 }], {
+    deposit: 64,
+  });
+  const { id: user } = await shop.hire([
+    `${kind}_form`,
+    `${kind}_edit`,
+    "data_form",
+    "sale_form",
+    "purchase_add",
+    code,
+  ]);
+  const { user: login } = shop.db.get<{ user: string }>("SELECT user FROM user WHERE id = ?", user)!;
+  await shop.signIn(page, login);
+  for (const [screen, shown] of [
+    [`${kind}?id=${id}`, "商品数量(3)"],
+    ["lists", "3.00"],
+    ["infoLists", "白茶"],
+    [`changeLog?id=${id}`, "未转：3.00"],
+  ] as const) {
+    await open(`/pagesOther/${kind}/${screen}`);
+    await top().getByText(shown).first().waitFor();
+    const values = await top()
+      .locator("input")
+      .evaluateAll((inputs) => inputs.map((input) => (input as HTMLInputElement).value));
+    const text = `${await top().innerText()} ${values.join(" ")}`;
+    expect(text, screen).not.toMatch(/271|813/);
+    if (screen !== "lists" && screen !== "infoLists") expect(/\b64\b/.test(text), screen).toBe(kind === "bor");
+  }
+});
