@@ -1,0 +1,183 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { readPaper, textOfPaper } from "../contract/receipt/paper";
+import { trader } from "./bills";
+import { address, answer, ask, open, page, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
+
+usePhone();
+
+let trade: ReturnType<typeof trader>;
+let goods: number;
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+  goods = trade.goods({ name: "苹果汁", code: "6901234567892", spec: "500ml" });
+});
+
+interface Belt {
+  /** Every piece that arrived. */
+  pieces: number[][];
+  asked: object[];
+  /** What goes wrong next. */
+  fault: "" | "off" | "closed" | "write" | "gone";
+}
+declare global {
+  var belt: Belt;
+}
+
+/** A printer on the belt, behind the browser's own Bluetooth: as strict as a browser is. */
+function wearPrinter() {
+  globalThis.belt = { pieces: [], asked: [], fault: "" };
+  const fail = (name: string) => Promise.reject(new DOMException("", name));
+  const pause = () => new Promise((done) => setTimeout(done, 5));
+  let isWriting = false;
+  let lastTap = Number.NEGATIVE_INFINITY; // the browser's own count also takes what a test evaluates
+  addEventListener("click", ({ isTrusted }) => isTrusted && (lastTap = performance.now()), true);
+  const characteristic = {
+    uuid: "00002af1-0000-1000-8000-00805f9b34fb",
+    properties: { write: true, writeWithoutResponse: true },
+    async writeValueWithResponse(bytes: Uint8Array) {
+      if (isWriting || bytes.length > 512) return fail("NetworkError");
+      isWriting = true;
+      await pause();
+      isWriting = false;
+      if (belt.fault === "write" && belt.pieces.length) return fail("NetworkError");
+      belt.pieces.push([...bytes]);
+    },
+  };
+  const gatt = {
+    connected: false,
+    async connect() {
+      if (belt.fault === "gone") return fail("NetworkError");
+      gatt.connected = true;
+    },
+    disconnect: () => void (gatt.connected = false),
+    getPrimaryServices: async () => [
+      { uuid: "18f0", isPrimary: true, getCharacteristics: async () => [characteristic] },
+    ],
+  };
+  const device = Object.assign(new EventTarget(), { id: "belt", name: "Belt-80", gatt });
+  const bluetooth = Object.assign(new EventTarget(), {
+    getAvailability: async () => belt.fault !== "off",
+    async requestDevice(options: object) {
+      if (performance.now() - lastTap > 5000) return fail("SecurityError");
+      belt.asked.push(options);
+      return belt.fault === "closed" ? fail("NotFoundError") : device;
+    },
+  });
+  Object.defineProperty(navigator, "bluetooth", { value: bluetooth });
+}
+
+const fast = { cfg_print_writeChunk: 100, cfg_print_writeDelay: 1, cfg_print_serviceDelay: 1 };
+const fault = (name: Belt["fault"]) => page.evaluate((now) => void (belt.fault = now), name);
+const takeOff = () => page.evaluate(() => belt.pieces.splice(0).flat());
+const readOff = async () => textOfPaper(readPaper(Uint8Array.from(await takeOff()), 48));
+const isIdle = () => top().getByText("直接打印").waitFor();
+
+const sell = async (more = {}) => {
+  const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 3.5 }], more);
+  return { id, number: String(fields.number) };
+};
+
+beforeEach(async () => {
+  await page.addInitScript(wearPrinter);
+});
+
+test("a clerk chooses her printer once; after that a tap is a receipt, and after a reload one tap more", async () => {
+  const { number } = await sell();
+  await shop.signIn(page, "clerk");
+  await store(fast);
+  await open(`/pagesCfg/common/suc?module=sale&pages=pagesSale&title=销售单&number=${number}`);
+  await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
+  await page.waitForTimeout(300);
+  await tap("打印小票");
+  await page.getByText("打印完成").waitFor(); // the browser's list was the only thing to touch
+  const receipt = await readOff();
+  expect(receipt).toContain(`单号: ${number}`);
+  expect(receipt).toContain("[6901234567892]苹果汁/500ml");
+  expect(await stored("print_device_name_sale")).toBe("Belt-80");
+  await answer("立即返回");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+
+  await tap("打印小票");
+  await page.getByText("打印完成").waitFor();
+  expect((await readOff()).split("打印时间")[0]).toBe(receipt.split("打印时间")[0]);
+  expect(await page.evaluate(() => belt.asked.length)).toBe(1);
+
+  await answer("留在此页");
+  await page.reload();
+  await isIdle();
+  expect(await page.evaluate(() => belt.asked)).toEqual([]); // a browser shows its list only after a tap
+  await tap("直接打印");
+  await page.getByText("打印完成").waitFor();
+  expect(await page.evaluate(() => belt.asked)).toMatchObject([{ filters: [{ name: "Belt-80" }] }]);
+});
+
+test("when no paper comes she knows why, and no button stays busy", async () => {
+  const { id } = await sell();
+  await shop.signIn(page, "clerk");
+  await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80", print_service_id_sale: "" });
+  await open("/pagesSale/sale/lists");
+  await fault("off");
+  await open(`/pagesBase/print/new?module=sale&id=${id}`);
+  await page.getByText("未找到蓝牙设备, 请打开蓝牙后重试。").waitFor();
+  await answer("确定");
+  for (const [name, words] of [
+    ["closed", "未选择打印机"],
+    ["gone", "打印机自动连接失败，请重新选择打印机"],
+    ["write", "打印失败请稍后重试"],
+  ] as const) {
+    await fault(name);
+    await tap("直接打印");
+    await told(words);
+    await isIdle();
+    expect(await page.getByText("打印完成").count()).toBe(0);
+  }
+  await fault("");
+  await takeOff();
+  const button = top().getByRole("button", { name: "直接打印" });
+  await Promise.all([button.dispatchEvent("click"), button.dispatchEvent("click")]);
+  await page.getByText("打印完成").waitFor();
+  expect((await readOff()).split("单号: ")).toHaveLength(2);
+});
+
+test("what is unticked is gone from the next receipt, on a sale only", async () => {
+  const { id } = await sell();
+  await shop.signIn(page, "demo");
+  await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
+  await open("/pagesBase/print/saleSet");
+  await top().getByLabel("显示条形码").tap();
+  await told("设置成功");
+  expect(sent("/prints/upSet")[0]).toMatchObject({ fieldId: "code", text: "条形码", ifShow: "2", fieldname: "条形码" });
+  await top().getByLabel("编辑单号").tap();
+  await top().locator(".set-popup input").fill("编码");
+  await top().getByRole("button", { name: "确认" }).tap();
+  await top().getByLabel("编辑单号").getByText("编码").waitFor();
+  await tap("纸张大小");
+  await page.locator(".van-action-sheet").getByText("58mm").tap();
+  await top().getByText("58mm").waitFor();
+  await open(`/pagesBase/print/new?module=sale&id=${id}`);
+  await page.getByText("打印完成").waitFor();
+  const receipt = await readOff();
+  expect(receipt).toContain("编码: ");
+  expect(receipt).toContain(`\n${"-".repeat(32)}\n`);
+  expect(receipt).not.toContain("[690");
+  expect((await ask("/prints_re_sale/getSet")).info).toMatchObject({ cfg: [] });
+  await ask("/prints/resetSet");
+});
+
+test("the compatible screen prints a waiting bill once, also on the screen's own printer", async () => {
+  const { id } = await sell();
+  await shop.signIn(page, "demo");
+  await store({ ...fast, printMode: "jr", playedPrinters: true });
+  await open(`/pagesBase/print/connect?module=sale&id=${id}`);
+  await answer("确定");
+  await tap("演示打印机 80毫米");
+  await page.getByText("打印完成").waitFor();
+  await answer("留在此页");
+  await top().locator(".paper", { hasText: "苹果汁" }).waitFor();
+  await tap("断开连接");
+  await tap("重新扫描");
+  await tap("演示打印机 58毫米");
+  await top().getByText("演示打印机 58毫米 (已连接)").waitFor();
+  await page.waitForTimeout(300);
+  expect(await top().locator(".paper").count()).toBe(0);
+});
