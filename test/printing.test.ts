@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { readPaper, textOfPaper } from "../contract/receipt/paper";
+import { now } from "../server/calls/fields";
 import { trader } from "./bills";
 import { address, answer, ask, open, page, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
 
@@ -180,4 +181,28 @@ test("the compatible screen prints a waiting bill once, also on the screen's own
   await top().getByText("演示打印机 58毫米 (已连接)").waitFor();
   await page.waitForTimeout(300);
   expect(await top().locator(".paper").count()).toBe(0);
+});
+
+test("classic Bluetooth gets the same bytes through a port that the phone has paired", async () => {
+  const { id, number } = await sell({ time: now() });
+  await page.addInitScript(() => {
+    globalThis.belt.pieces = [];
+    const writable = () => new WritableStream({ write: (bytes) => void belt.pieces.push([...bytes]) });
+    const port = Object.assign(new EventTarget(), {
+      writable: writable(),
+      open: async () => {},
+      close: async () => {},
+    });
+    const serial = { getPorts: async () => [], requestPort: async () => port };
+    Object.defineProperty(navigator, "serial", { value: serial });
+  });
+  await shop.signIn(page, "clerk");
+  await store({ printJd: "true" });
+  await open("/pagesSale/sale/lists");
+  await top().locator(".bill-row", { hasText: number }).getByLabel("更多").tap();
+  await page.locator(".van-action-sheet").getByText("打印").tap();
+  await page.getByText("打印完成").waitFor();
+  expect(await readOff()).toContain(`单号: ${number}`);
+  expect(await stored("print_device_name_sale")).toBe("未知设备");
+  expect(sent("/prints/getData").at(-1)).toMatchObject({ id: String(id) });
 });

@@ -38,7 +38,7 @@ export const hasBluetooth = () => !!bluetooth();
 
 const reasons: Partial<Record<string, FaultReason>> = { SecurityError: "tap", NotFoundError: "closed" };
 const faultOf = (error: unknown) =>
-  error instanceof PrinterFault ? error : new PrinterFault(reasons[(error as Error).name] ?? "gone");
+  error instanceof PrinterFault ? error : new PrinterFault(reasons[(error as Error).name] ?? "gone", error);
 
 const known = new Map<string, Device>();
 const losses = new Set<(deviceId: string) => void>();

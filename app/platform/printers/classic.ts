@@ -51,7 +51,7 @@ const real: ClassicService = {
       };
       found(asPrinter(await serial()!.requestPort(options)), true);
     } catch (error) {
-      throw new PrinterFault((error as Error).name === "SecurityError" ? "tap" : "closed");
+      throw new PrinterFault((error as Error).name === "SecurityError" ? "tap" : "closed", error);
     }
   },
   async connect(address) {
@@ -59,8 +59,8 @@ const real: ClassicService = {
     if (!port) throw new PrinterFault("gone");
     if (open === port) return;
     await real.disconnect();
-    await port.open({ baudRate: 9600 }).catch(() => {
-      throw new PrinterFault("gone");
+    await port.open({ baudRate: 9600 }).catch((error) => {
+      throw new PrinterFault("gone", error);
     });
     port.addEventListener("disconnect", () => (open = open === port ? undefined : open), { once: true });
     open = port;

@@ -25,8 +25,12 @@ export interface Channel {
 export type FaultReason = "off" | "tap" | "closed" | "gone";
 
 export class PrinterFault extends Error {
-  constructor(readonly reason: FaultReason) {
-    super(reason);
+  constructor(
+    readonly reason: FaultReason,
+    /** What the browser said, for whoever looks into it. */
+    cause?: unknown,
+  ) {
+    super(reason, { cause });
   }
 }
 

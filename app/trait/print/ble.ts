@@ -3,6 +3,7 @@ import { keepAwake } from "@/platform/awake";
 import { PrinterFault, printers, type Channel, type FaultReason } from "@/platform/printers";
 import { stack } from "@/platform/screens";
 import { _alert, _err } from "../feedback";
+import { recordLog } from "../logic/global/lookups";
 import { pacing, rememberPrinter, type Printer } from "./memory";
 
 /** The application has one printer connected at most, and writes one job at a time. */
@@ -34,9 +35,10 @@ const faultTexts: Partial<Record<FaultReason, string>> = {
   closed: "未选择打印机",
 };
 
-/** One sentence on why there is no printer. */
+/** One sentence on why there is no printer; what the browser said goes to the server's log. */
 export function tellFault(error: unknown, otherwise = "链接失败请稍后重试") {
   const reason = error instanceof PrinterFault ? error.reason : "gone";
+  if (reason === "gone") recordLog(`createBLEConnection错误：${String((error as Error).cause ?? error)}`);
   if (reason === "off") void _alert("未找到蓝牙设备, 请打开蓝牙后重试。", "错误提示");
   else _err(faultTexts[reason] ?? otherwise);
 }
@@ -117,8 +119,11 @@ export async function writeBuffer(bytes: Uint8Array): Promise<boolean> {
       }
     });
     return true;
-  } catch {
+  } catch (error) {
+    recordLog(`writeBLECharacteristicValue错误：${String((error as Error).cause ?? error)}`);
     _err("打印失败请稍后重试");
+    // The next job begins with a fresh connection.
+    await closeBLEConnection();
     return false;
   }
 }
