@@ -1,52 +1,11 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { settings, type Settings } from "../contract/settings";
 import type { Db } from "./db/database";
 
-/** What the settings screen changes, with the values of a company that has changed nothing. */
-export const settingDefaults = {
-  sys_name: "进销存",
-  company_name: "",
-  company_tel: "",
-  company_add: "",
-  company_zy: "",
-  user_opt: "0",
-  auto_auditing: "0",
-  enable_batch: "0",
-  enable_quality: "0",
-  enable_serial: "0",
-  enable_nums1: "0",
-  auto_complete_sale: "0",
-  auto_complete_purchase: "0",
-  not_zero_sale: "0",
-  not_zero_batch: "0",
-  open_price_mem: "1",
-  open_salesman: "1",
-  open_chkprice: "0",
-  tax_open: "0",
-  tax_price_open: "0",
-  tax_rate: "13",
-  purchase_tax_open: "0",
-  purchase_tax_price_open: "0",
-  purchase_tax_rate: "13",
-  price_decimal_digits: "2",
-  num_decimal_digits: "2",
-  room_threshold: "0",
-  open_name_ajax: "0",
-  open_goods_code_dup: "0",
-  open_goods_name_dup: "0",
-  open_new_goods_bill: "0",
-  unit_max: "0",
-  unit_max_p: "0",
-  isCanZp: "1",
-  sym: "￥",
-  print_paper: "1",
-  is_pf: "0",
-  integral_open: "0",
-  integral_proportion: "1",
-  form_day: "7",
-  notice: "",
-};
-export type Settings = typeof settingDefaults;
+export type { Settings };
+
+const settingDefaults = Object.fromEntries(settings.map(({ name, start }) => [name, start])) as Settings;
 
 const switchedOn = [
   ...["isCanTax", "isCanNums1", "isCanZp", "isCanQt", "isCanPrintsLabelNew", "isCanPurchasePrint", "isCanOtherCost"],
@@ -101,22 +60,23 @@ export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => 
 
 /** The record that every screen of the application reads its switches from. */
 export function sysCfg(db: Db) {
-  const settings = readSettings(db);
+  const set = readSettings(db);
   const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, made: _, ...features } = readCompany(db);
-  const { enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase } = settings;
-  const { sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion } = settings;
+  const { enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase } = set;
+  const { sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion } = set;
   return {
     ...features,
     ...{ enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase },
     ...{ sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion },
-    isCanSalesman: settings.open_salesman,
-    isCanSaleTax: settings.tax_open,
-    isCanPurchaseTax: settings.purchase_tax_open,
-    saleTaxRate: settings.tax_rate,
-    purchaseTaxRate: settings.purchase_tax_rate,
-    saleTaxPriceMode: settings.tax_price_open === "1" ? "tax_price" : "price",
-    purchaseTaxPriceMode: settings.purchase_tax_price_open === "1" ? "tax_price" : "price",
-    isCanZpRet: settings.isCanZp,
+    ...{ sys_name: set.sys_name, notice: set.notice, user_opt: set.user_opt, open_name_ajax: set.open_name_ajax },
+    isCanSalesman: set.open_salesman,
+    isCanSaleTax: set.tax_open,
+    isCanPurchaseTax: set.purchase_tax_open,
+    saleTaxRate: set.tax_rate,
+    purchaseTaxRate: set.purchase_tax_rate,
+    saleTaxPriceMode: set.tax_price_open === "1" ? "tax_price" : "price",
+    purchaseTaxPriceMode: set.purchase_tax_price_open === "1" ? "tax_price" : "price",
+    isCanZpRet: set.isCanZp,
     merchantInfo: { name: merchant_name, tel: merchant_tel, add: merchant_add },
     m_remote_tpl: JSON.parse(m_remote_tpl) as Record<string, { id: string; name: string }>,
   };

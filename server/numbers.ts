@@ -1,16 +1,8 @@
 import { randomBytes, randomInt } from "node:crypto";
+import { leadOf, numberOf, type NumberRule } from "../contract/numbers";
 import { now } from "./calls/fields";
 import type { Db } from "./db/database";
 import { Refusal } from "./refusal";
-
-interface NumberRule {
-  prefix: string;
-  len: number;
-  year: number;
-  month: number;
-  day: number;
-  rand: number;
-}
 
 const isTaken = (db: Db, module: string, number: string) =>
   !!db.get("SELECT 1 FROM number_taken WHERE module = ? AND number = ?", module, number);
@@ -22,20 +14,13 @@ export function nextNumber(db: Db, module: string, date = new Date()) {
     module,
   );
   if (!rule) throw new Refusal("单据类型不存在");
-  const lead = [
-    rule.prefix,
-    rule.year && date.getFullYear(),
-    rule.month && date.getMonth() + 1,
-    rule.day && date.getDate(),
-  ]
-    .filter(Boolean)
-    .join("");
+  const lead = leadOf(rule, date);
   let last =
     db.get<{ last: number }>("SELECT last FROM number_count WHERE module = ? AND lead = ?", module, lead)?.last ?? 0;
   let number: string;
   do {
     last++;
-    number = lead + (rule.rand ? randomInt(10) : "") + String(last).padStart(rule.len, "0");
+    number = numberOf(rule, date, last, randomInt(10));
   } while (isTaken(db, module, number));
   db.run("INSERT OR REPLACE INTO number_count (module, lead, last) VALUES (?, ?, ?)", module, lead, last);
   return { number, new_token: randomBytes(16).toString("hex") };

@@ -161,6 +161,11 @@ export const pathRights: Rows = {
   "merchant/getRiseInfo": "login",
   "merchant/saveRise": "login",
 
+  "log/lists": "senior_form",
+
+  "number_rule/lists": "senior_form",
+  "number_rule/getInfo": "senior_form",
+  "number_rule/save": "senior_form",
   "number/get": "login",
 
   ...bill("ot_purchase", "otpurchase"),
@@ -295,6 +300,8 @@ export const pathRights: Rows = {
   "sys_cfg/get": "login",
   "sys_cfg/all": "senior_form",
   "sys_cfg/save": "senior_form",
+  "sys_cfg/rplTpl": "senior_form",
+  "sys_cfg/reInit": "senior_form",
 
   ...recordOf("unit", "auxiliary"),
 

@@ -13,3 +13,8 @@ export const runtime = {
   restart: () => location.reload(),
   openInBrowser: (link: string) => void window.open(link, "_blank", "noopener"),
 };
+
+/** What the window is called, where there is one. */
+export function nameWindow(title: string) {
+  if (globalThis.document) document.title = title;
+}

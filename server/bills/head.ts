@@ -30,6 +30,13 @@ function granted(call: Call, kind: "user" | "warehouse" | "account" | Partner, f
   return id;
 }
 
+/** Where makers are not chosen, a bill is made in one's own name, and keeps the one it has. */
+function demandMaker({ db, user, fields }: Call, maker: number) {
+  if (maker === user.id || readSettings(db).user_opt === "1") return;
+  const stored = db.get<{ user: number }>("SELECT user FROM bill WHERE id = ?", idOf(fields));
+  if (stored?.user !== maker) throw new Refusal("制单人不可选择");
+}
+
 /** What every kind of bill has. */
 export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
   const { fields } = call;
@@ -37,6 +44,7 @@ export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
   if (!number) throw new Refusal("请输入单号");
   const user = granted(call, "user");
   if (!user) throw new Refusal("请选择制单人");
+  demandMaker(call, user);
   const party = partner && granted(call, partner);
   if (partner && !party) throw new Refusal(`请选择${partnerTitles[partner]}`);
   return {

@@ -1,4 +1,5 @@
 import { EMPTY_BATCH } from "../../contract/bills";
+import { isOn } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, type Condition } from "../calls/lists";
@@ -29,13 +30,15 @@ export function batches(call: Call, by: "batch, product_time" | "product_time", 
   ]);
   const column = Object.hasOwn(orders, fields.sortField ?? "") && orders[fields.sortField ?? ""];
   const wish = column && ["asc", "desc"].includes(fields.sortType ?? "") ? `${column} ${fields.sortType},` : "";
+  const settings = readSettings(db);
+  // A count finds what lies in an empty batch, too.
+  const hidesEmpty = isOn(settings.not_zero_batch) && fields.module !== "roomCheck" && fields.isPd !== "1";
   const rows = db.all<Batch>(
     `SELECT batch, product_time, decimal(sum(amount)) AS nums FROM stock ${where}
-     GROUP BY ${by} HAVING sum(amount) <> 0 ORDER BY ${wish} product_time, batch`,
+     GROUP BY ${by} ${hidesEmpty ? "HAVING sum(amount) <> 0" : ""} ORDER BY ${wish} product_time, batch`,
     ...values,
   );
   const life = shelfLifeOf(db, goods);
-  const settings = readSettings(db);
   const size = Number(fields.limit) || 30;
   const start = ((Number(fields.page) || 1) - 1) * size;
   const info = rows.slice(start, start + size).map(({ batch, product_time, nums }) => ({

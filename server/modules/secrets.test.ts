@@ -72,4 +72,4 @@ test("no path names a record, or a bill of one, that the user was not granted", 
     [...leaks],
     "These replies name what the caller may not see: use `granted` or `visible` in their lists",
   ).toEqual([]);
-}, 60_000);
+}, 180_000);

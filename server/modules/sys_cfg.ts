@@ -1,15 +1,29 @@
-import type { Module } from "../calls/call";
-import { textOf } from "../calls/fields";
+import { faultOfSettings, settings, type Settings } from "../../contract/settings";
+import { isOn, type SysCfg } from "../../contract/sysCfg";
+import type { Call, Module } from "../calls/call";
+import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { readSettings, saveSettings, settingDefaults, sysCfg, type Settings } from "../company";
+import { readSettings, saveSettings, sysCfg } from "../company";
+import { clearBooks } from "../clearBooks";
 import { Refusal } from "../refusal";
 
-const needed: Partial<Record<keyof Settings, string>> = {
-  sys_name: "系统名称不能为空",
-  room_threshold: "库存预警不能为空",
-  integral_proportion: "积分比例不能为空",
-  form_day: "图表天数不能为空",
-};
+const isDigits = (text: string) => /^\d+(\.\d+)?$/.test(text);
+
+/** What the call changes. It carries the whole screen, and under `loaded` what that screen began with. */
+function changesOf({ db, fields }: Call) {
+  const loaded = jsonOf<Partial<Settings>>(fields, "loaded", {});
+  const stored = readSettings(db);
+  return settings.flatMap(({ name, title, label, entry }) => {
+    if (fields[name] === undefined || fields[name] === loaded[name]) return [];
+    const value = textOf(fields, name, { most: 2000, label }).trim();
+    if (entry === "switch" && value !== "0" && value !== "1") throw new Refusal(`${label}的值不正确`);
+    if (entry === "digit" && value && !isDigits(value)) throw new Refusal(`${label}请输入数字`);
+    return value === stored[name] ? [] : [{ name, title, label, entry, value }];
+  });
+}
+
+const described = ({ title, label, entry, value }: ReturnType<typeof changesOf>[number]) =>
+  `${title}·${label}【${entry === "switch" ? (value === "1" ? "开" : "关") : value.slice(0, 50)}】`;
 
 export default {
   get: { right: "login", run: ({ db }) => ({ info: sysCfg(db) }) },
@@ -20,14 +34,29 @@ export default {
   save: {
     right: "senior_form",
     run(call) {
-      const { db, fields } = call;
-      const names = (Object.keys(settingDefaults) as (keyof Settings)[]).filter((name) => fields[name] !== undefined);
-      const values = Object.fromEntries(names.map((name) => [name, textOf(fields, name, { most: 2000 }).trim()]));
-      for (const name of names) if (needed[name] && !values[name]) throw new Refusal(needed[name]);
-      if (values.form_day !== undefined && !(Number(values.form_day) > 0)) throw new Refusal("图表天数不能为0");
-      saveSettings(db, values);
-      writeLog(call, "修改系统参数");
+      const fault = faultOfSettings(call.fields);
+      if (fault) throw new Refusal(fault);
+      const changes = changesOf(call);
+      saveSettings(call.db, Object.fromEntries(changes.map(({ name, value }) => [name, value])));
+      if (changes.length) writeLog(call, `修改系统参数：${changes.map(described).join("，")}`);
       return { info: "保存成功" };
+    },
+  },
+  rplTpl: {
+    right: "senior_form",
+    run() {
+      throw new Refusal("暂无打印模板，无需更新");
+    },
+  },
+  reInit: {
+    right: "senior_form",
+    run(call) {
+      const { db, fields } = call;
+      if (!isOn((sysCfg(db) as SysCfg).isAdmin)) throw new Refusal("抱歉您没有此权限");
+      const keepsGoods = fields.isKeepGoods === "1";
+      clearBooks(db, keepsGoods);
+      writeLog(call, `系统初始化【${keepsGoods ? "保留商品" : "全部"}】`);
+      return { info: "初始化成功" };
     },
   },
 } satisfies Module;

@@ -8,10 +8,15 @@ export type Field = {
   label: string;
   placeholder?: string;
   required?: true;
+  readonly?: true;
   /** Shown only while this holds. */
   when?: () => boolean;
+  /** Told by a tap on the question mark beside the caption. */
+  help?: string;
 } & (
   | { entry?: "text" | "textarea" | "digit" | "password" }
+  /** "1" while it is on, else "0". */
+  | { entry: "switch" }
   /** A day, unless the code asks for more. */
   | { entry: "date"; dateCode?: DateCode }
   /** Picked on another screen, which hands the record back under the key. */

@@ -30,11 +30,12 @@ export function useWhole<Loaded>(root: Root, path: string, params: Params, take:
   }
   if (demandRoot(root)) void load();
 
-  const post = (to: string, form: Params) =>
-    once(async (save_key) => {
+  /** Tells `done`, or what the server says. Posted twice it is the same as once, so it needs no key. */
+  const post = (to: string, form: Params, done = "") =>
+    once(async () => {
       if (state.value !== "ready") return false;
-      const { ok, message } = await postByToken(to, { ...form, save_key });
-      if (ok) _suc(message);
+      const { ok, message } = await postByToken(to, form);
+      if (ok) _suc(done || message);
       else _err(message);
       return ok;
     });

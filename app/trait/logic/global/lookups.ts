@@ -1,4 +1,5 @@
 import { cfgApp, cfgUi } from "@/config/app";
+import { nameWindow } from "@/platform/runtime";
 import { isLogin } from "../../auth";
 import { getInfo, postByToken, type Params, type PostOptions } from "../../request";
 import { getStorageSync, setStorageSync } from "../../storage";
@@ -20,7 +21,9 @@ const ask = async <T>(path: string, params?: Params, options?: PostOptions) =>
 
 export async function getSysCfg(): Promise<SysCfg | undefined> {
   const sysCfg = await ask<SysCfg>("/sys_cfg/get");
-  if (sysCfg) setStorageSync("sysCfg", sysCfg);
+  if (!sysCfg) return undefined;
+  setStorageSync("sysCfg", sysCfg);
+  nameWindow(String(sysCfg.sys_name || cfgApp.title));
   return sysCfg;
 }
 
