@@ -197,6 +197,7 @@ test("what was picked before the application was closed is not put into the next
   const picked = { id: 7, number: "X", module: "", type: { nod: 4, name: "销售单" }, surplus: 5, hx_cur: 5 };
   await store({ gatherBillCfgRet: { arr: [7], list: [picked] }, customerChooseRet: { id: 1, name: "别人" } });
   await page.reload();
+  await expect.poll(address).toBe("/pages/index/index");
   await toReceipt();
   await expect.poll(() => field("客户").inputValue()).toBe("老王");
   expect(await top().locator(".open-bill").count()).toBe(0);
