@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
-import { address, answer, open, page, sent, shop, tap, top, usePhone } from "./phone";
+import { address, answer, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -16,6 +16,12 @@ const stockOf = (name: string, warehouse = "主仓库") =>
     )!.left,
   );
 const countOf = (name: string) => row(name).getByLabel("数量").first();
+
+/** Plays the scanner of a handheld. */
+const scan = (code: string) =>
+  page.evaluate((found) => {
+    dispatchEvent(new CustomEvent("broadcast", { detail: { action: "scan", extras: { code: found } } }));
+  }, code);
 
 async function choose(name: string, nums: number) {
   await tap("选择商品");
@@ -99,4 +105,39 @@ test("batches and serial numbers are counted on their own screens, and booked as
   await top().locator(".screen-foot").getByText("确认盘点").tap();
   await expect.poll(() => stockOf(lamp)).toBe(before.lamp - 1);
   expect(stockOf(battery)).toBe(before.battery - 40);
+});
+
+test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {
+  const name = "清风软抽面巾纸";
+  const { code } = shop.db.get<{ code: string }>("SELECT code FROM goods WHERE name = ?", name)!;
+  await takePhone("demo", { userAgent: "Mozilla/5.0 (Linux; Android 14)" });
+  await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
+  await open("/pagesOther/roomCheck/roomCheck");
+  await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
+  const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
+  await scan(code);
+  await counted("1 提");
+  await scan(code);
+  await counted("2 提");
+  await top().getByLabel("更多").tap();
+  await page.locator(".van-action-sheet").getByText("删除").tap();
+  await answer("确定");
+  await expect.poll(() => top().locator(".counted-line").count()).toBe(0);
+  await scan(code);
+  await counted("1 提");
+
+  await tap("快扫");
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/quick");
+  for (const next of [code, code, "nothing"]) {
+    await scan(next);
+    await page.waitForTimeout(150);
+  }
+  await tap("确定盘点");
+  await answer("确定");
+  await top().locator(".danger").getByLabel("删除").tap();
+  await answer("确定");
+  await tap("确定盘点");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
+  await counted("2 提");
 });
