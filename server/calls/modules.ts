@@ -1,12 +1,12 @@
 import { billKinds, type PageModule } from "../../contract/bills";
-import type { Module, Verb } from "./call";
+import type { Module } from "./call";
+import { verbs } from "./verbs";
 
 const files = import.meta.glob<Module>(["../modules/*.ts", "!../modules/*.test.ts"], {
   import: "default",
   eager: true,
 });
 
-const verbs = new Map<string, Verb>();
 for (const [file, module] of Object.entries(files)) {
   const name = file.replace(/^.*\/(.*)\.ts$/, "$1");
   for (const [verb, access] of Object.entries(module)) {

@@ -1,9 +1,9 @@
 import { billKind, partnerTitles, type BillLine, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { Answer, Call } from "../calls/call";
-import { findVerb } from "../calls/modules";
 import { demand } from "../calls/rights";
 import { writers } from "../calls/texts";
+import { verbs } from "../calls/verbs";
 import { Refusal } from "../refusal";
 import type { Column, Sheet } from "./layout";
 import type { Style } from "./templates";
@@ -28,7 +28,7 @@ export interface Loaded {
 
 export function loadBill(call: Call, kind: PageModule, id: string): Loaded {
   const { serverModule } = billKind(kind);
-  const verb = findVerb(serverModule, "getInfo");
+  const verb = verbs.get(`${serverModule}/getInfo`);
   if (!verb || "runSlow" in verb) throw new Refusal("单据类型不存在");
   const asked: Call = { ...call, module: serverModule, verb: "getInfo", fields: { id, method: "edit" } };
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
