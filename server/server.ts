@@ -12,6 +12,9 @@ import { createHttp } from "./http";
 import { keepPrivate, type StartSettings } from "./settings";
 import { StartError } from "./startError";
 
+/** The picture of a thousand labels is asked for by an address that names them all. */
+const maxHeaderSize = 256 * 1024;
+
 export interface RunningServer {
   address: string;
   db: Db;
@@ -45,7 +48,9 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
     readers = program && new Readers(program, file);
     const { fetch } = createHttp(db, keys, pagesDir, readers && ((call) => readers!.read(call)));
     const server = createAdaptorServer(
-      tls ? { fetch, createServer: createHttpsServer, serverOptions: tls } : { fetch },
+      tls
+        ? { fetch, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
+        : { fetch, serverOptions: { maxHeaderSize } },
     );
     await new Promise<void>((resolve, reject) => {
       server.once("error", reject);

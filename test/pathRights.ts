@@ -127,6 +127,9 @@ export const pathRights: Rows = {
   "goods/createCode": "login",
   "goods/codeSearch": "login",
   "goods/getGradeInfo": "login",
+  "goods/tplLists": "login",
+  "goods/getPrintInfo": "login",
+  "goods/downPdf": "login",
 
   ...recordOf("goods_class", "auxiliary"),
   "goods_class/getCrumb": "login",

@@ -13,6 +13,7 @@ import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
 import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
+import { labelVerbs } from "../labels/verbs";
 import { recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
@@ -58,6 +59,7 @@ function stockWhere({ fields }: Call, more: Condition[] = []) {
 const record = recordVerbs(goodsKind);
 
 export default {
+  ...labelVerbs,
   lists: { right: "login", read: lists },
   getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
   getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },

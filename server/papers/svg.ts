@@ -1,8 +1,5 @@
+import { inXml } from "../../contract/xml";
 import type { Mark, Page } from "./paper";
-
-export const inXml = (text: string) =>
-  // eslint-disable-next-line no-control-regex -- they would make the picture unreadable
-  text.replace(/[\0-\x08\x0b\x0c\x0e-\x1f]/g, "").replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 const anchors = { right: ' text-anchor="end"', middle: ' text-anchor="middle"' };
 
