@@ -121,6 +121,8 @@ export const pathRights: Rows = {
   "goods/getMultiInfo": "login",
   "goods/changeState": "basics_edit",
   "goods/stopZero": "basics_edit",
+  "goods/ai": "login",
+  "goods/aiNew": "basics_add",
   "goods/editPrice": "basics_edit / basics_add",
   "goods/batchNumber": "basics_edit",
   "goods/batchCode": "basics_edit",

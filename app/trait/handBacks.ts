@@ -56,6 +56,10 @@ export interface HandBacks
 
   /** Lines for the bill that opened the chooser. */
   goodsChooseRet: readonly BillLine[];
+  /** In place of the goods that a text was taken for. */
+  changeCfmRet: object;
+  /** The bill being made holds lines that were read from a text. */
+  aiChoose: 1;
   /** To the line editor, and from there back to the bill. */
   cartEditData: BillLine;
   cartEditDataRet: BillLine;

@@ -70,3 +70,12 @@ export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean)
   const column = isStopped === undefined ? "" : isStopped ? "stopped : " : "active : ";
   return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
 }
+
+/** Ids of what shares most pairs of characters with a text, the best first; stopped records are left out. */
+export function alike(db: Db, kind: string, text: string, most: number): number[] {
+  const pairs = [...new Set(pairsOf(text.toLowerCase().slice(0, 40)).slice(0, -1))];
+  if (!pairs.length || !hasIndex(db, kind)) return [];
+  const asked = `active : (${pairs.map((pair) => `"${pair}"`).join(" OR ")})`;
+  const sql = `SELECT rowid AS id FROM search_${kind} WHERE search_${kind} MATCH ? ORDER BY rank LIMIT ?`;
+  return db.all<{ id: number }>(sql, asked, most).map(({ id }) => id);
+}

@@ -67,19 +67,24 @@ export function firstUnit(settings: Settings, stored: StoredGoods, chooseType: n
 export interface RowAsked extends Deal {
   /** null: all together. */
   warehouse: number | null;
+  /** In place of the unit that lists start with. */
+  unit?: number;
+  /** One item alone, with its own prices and stock. */
+  item?: string;
 }
 
 /** A goods as its list and the chooser show it. */
 export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSettings(db)) {
   const stored = findGoods(db, id);
   const { goods, units, items } = stored;
-  const unit = firstUnit(settings, stored, asked.chooseType);
-  const prices = pricesOf(stored, unit);
-  const { last, grade } = partnerPrices(db, stored, asked, { unit, item: "", prices });
+  const { item = "" } = asked;
+  const unit = asked.unit ? unitIn(stored, asked.unit) : firstUnit(settings, stored, asked.chooseType);
+  const prices = pricesOf(stored, unit, item);
+  const { last, grade } = partnerPrices(db, stored, asked, { unit, item, prices });
   const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
     `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock
-     WHERE goods = ? AND (? IS NULL OR warehouse = ?)`,
-    ...[id, asked.warehouse, asked.warehouse],
+     WHERE goods = ? AND (? IS NULL OR warehouse = ?) AND (? = '' OR attr = ?)`,
+    ...[id, asked.warehouse, asked.warehouse, item, item],
   )!;
   const brand = named(db, "brand", goods.brand);
   const itemCode = [...stored.prices.values()].find(({ code }) => code)?.code;

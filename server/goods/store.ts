@@ -28,6 +28,8 @@ export interface Goods extends Prices {
   def_code: number;
   is_package: number;
   productstate: number;
+  /** Who made it while reading an order. */
+  maker: number | null;
   version: number;
 }
 

@@ -2,11 +2,12 @@ import type { Call, Module } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { hidePrices } from "../calls/rights";
+import { demand, hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsFilters } from "../goods/filters";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
+import { createNamed, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
@@ -143,12 +144,19 @@ export default {
       const { field = "" } = fields;
       if (!["number", "spec"].includes(field)) throw new Refusal("该字段不可修改");
       const { goods } = findGoods(db, idOf(fields));
-      db.update("goods", goods.id, { [field]: textOf(fields, "val").trim() });
+      if (goods.maker !== call.user.id) demand(call.user, "basics_edit");
+      const value = textOf(fields, "val").trim();
+      db.update("goods", goods.id, { [field]: value === "暂无" ? "" : value });
       rememberGoods(db, goods.id);
       writeLog(call, `修改商品【${goods.name}】`);
       return { info: "保存成功" };
     },
   },
+  ai: {
+    right: "login",
+    run: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
+  },
+  aiNew: { right: "basics_add", run: (call) => ({ info: { info: createNamed(call) } }) },
   batchNumber: { right: "basics_edit", run: (call) => numberAll(call, "number") },
   batchCode: { right: "basics_edit", run: (call) => numberAll(call, "code") },
   createCode: {
