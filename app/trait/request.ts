@@ -114,9 +114,12 @@ export async function getInfo<T>(
 export const getEditInfo = <T>(path: string, params: Params = {}) =>
   getInfo<T>(path, params, { loading: "数据加载中..." });
 
-/** A link to a file or a web page, signed for this moment: build it anew for each use. */
+/**
+ * A link to a file or a web page, signed for this moment: build it anew for each use.
+ * A viewing token that is given stands in place of the login's.
+ */
 export function getFullLink(path: string, params: Params = {}): string {
-  const { link, dataObject } = perfectDataObject(path, { ...params, token: getToken() });
+  const { link, dataObject } = perfectDataObject(path, { token: getToken(), ...params });
   return `${createApiLink(link)}?${new URLSearchParams(dataObject)}`;
 }
 export const createApiLinkDirect = getFullLink;

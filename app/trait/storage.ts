@@ -36,11 +36,13 @@ export function takeStorageSync<T>(key: string): T | false {
 
 /**
  * What was picked for a form that is gone: after a new start, or another login, the next form must not get it.
- * Picked records, open bills and accounts lie under keys that end like this.
+ * Picked records, open bills, accounts, periods and expenses lie under keys that end like this.
  */
 export const dropPicks = () =>
   storedKeys()
-    .filter((key) => /(ChooseRet|BillCfgRet|accountCfgRet)$/.test(key))
+    .filter((key) =>
+      /(ChooseRet|BillCfgRet|accountCfgRet|cycleCfgRet|otherCostJson|otherCostVal|costtypeChange)$/.test(key),
+    )
     .forEach(removeValue);
 
 export const getToken = () => String(getStorageSync("token") || "");

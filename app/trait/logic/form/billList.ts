@@ -17,6 +17,8 @@ const screenOf = (kind: PageModule) => asAddress(`/${billKinds[kind].pkg}/${kind
 /** For rows whose list has asked for the right already. */
 export const openBill = (kind: PageModule, id: Id) => jump("nt", screenOf(kind), { id });
 
+export const openByNumber = (kind: PageModule, number: string) => jump("nt", screenOf(kind), { number });
+
 export function toAddCommon(kind: PageModule) {
   if (mayDo(kind, "add")) jump("nt", screenOf(kind));
   else _errRoot();

@@ -1,0 +1,71 @@
+import { moveCodes } from "@contract/ledgers";
+
+/** What customers who owe, and suppliers who are owed, call alike things: words, addresses, fields and codes. */
+export const sides = {
+  customer: {
+    title: "客户",
+    due: "应收",
+    paid: "实收",
+    takes: "本次收款",
+    list: { title: "应收欠款", count: "totalCustomer", back: "backArrears" },
+    detail: "客户欠款详情",
+    back: { field: "back_arrears", label: "收回欠款" },
+    totalBack: "totalBack",
+    fields: { settled: "sk", left: "ysqk" },
+    codes: {
+      opening: moveCodes.openingCustomer,
+      bill: moveCodes.sale,
+      back: moveCodes.reSale,
+      money: moveCodes.gather,
+    },
+    bills: { bill: "销售单", back: "销售退货单", money: "收款单" },
+    path: "/receivable_arrears",
+    pages: {
+      detail: "/pagesFinance/receivableArrears/detail",
+      flow: "/pagesFinance/receivableArrears/flow",
+      quick: "/pagesFinance/receivableArrears/quick",
+      record: "/pagesSale/customer/customer",
+      money: "/pagesFinance/gather/gather",
+    },
+    pays: "收款",
+    exported: 1,
+  },
+  supplier: {
+    title: "供应商",
+    due: "应付",
+    paid: "实付",
+    takes: "本次付款",
+    list: { title: "应付欠款", count: "totalSupplier", back: "payArrears" },
+    detail: "供应商欠款详情",
+    back: { field: "pay_arrears", label: "支付欠款" },
+    totalBack: "totalPay",
+    fields: { settled: "fk", left: "yfqk" },
+    codes: {
+      opening: moveCodes.openingSupplier,
+      bill: moveCodes.purchase,
+      back: moveCodes.rePurchase,
+      money: moveCodes.payment,
+    },
+    bills: { bill: "进货单", back: "进货退货单", money: "付款单" },
+    path: "/pay_arrears",
+    pages: {
+      detail: "/pagesFinance/payArrears/detail",
+      flow: "/pagesFinance/payArrears/flow",
+      quick: "/pagesFinance/payArrears/quick",
+      record: "/pagesRoom/supplier/supplier",
+      money: "/pagesFinance/payment/payment",
+    },
+    pays: "付款",
+    exported: 2,
+  },
+} as const;
+export type Side = keyof typeof sides;
+
+type Value = string | number;
+
+/** A new receipt or payment for a partner, with what is open of him. */
+export const moneyQuery = (side: Side, { id, name, arrears }: { id: Value; name: string; arrears: Value }) => ({
+  [`${side}Id`]: id,
+  [`${side}Name`]: name,
+  arrears,
+});
