@@ -45,6 +45,10 @@ async function checkAccounts(ask: Ask) {
     const went = (rows as { set: { nod: string } }[]).filter((row) => row.set.nod === "1");
     expect(sum(came, "money") - sum(went, "money"), name).toBeCloseTo(Number(balance), 4);
   }
+  const { info: log } = await ask("/log_finance/count");
+  const { in_money, out_money } = log as Record<string, string>;
+  const all = sum(accounts as object[], "balance");
+  expect(Number(in_money) - Number(out_money), "the log of funds is all accounts").toBeCloseTo(all, 4);
 }
 
 async function checkStoredValue(ask: Ask) {

@@ -155,6 +155,9 @@ export const pathRights: Rows = {
   "index/getVideo": "open",
   "index/getVideoFull": "login",
 
+  "log_finance/lists": "eft_form",
+  "log_finance/count": "eft_form",
+
   "login/does": "open",
   "login/scan": "login",
   "login/pcCode": "open",

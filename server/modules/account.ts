@@ -1,14 +1,15 @@
 import { exact } from "../../contract/decimal";
 import { accountCodes } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
-import { list, select, type Condition, type List } from "../calls/lists";
+import { list, type Condition } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { balance, balanceOf } from "../books/books";
 import { among } from "../books/codes";
-import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
+import { fundSum, funds, type Fund } from "../books/funds";
+import { makerOf, mayOpen } from "../books/ledger";
 import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
-import { contains, date, nameOf, remark, text, type RecordKind } from "../records/kind";
+import { date, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
@@ -46,33 +47,7 @@ const billNames: Partial<Record<number, string>> = {
   [accountCodes.store]: "储值单",
 };
 
-function movements(call: Call, more: Condition[] = []): List {
-  const { where, filters, ...rows } = ledger(call, "account", "account");
-  const type = chosen(call.fields.type);
-  return {
-    ...rows,
-    columns: `book.*, ${madeBy}, ${ofBill},
-      ${nameOf("customer", "bill.customer")} AS customerName, ${nameOf("supplier", "bill.supplier")} AS supplierName`,
-    where: [...(where ?? []), type && ["book.type = ?", type], ...more],
-    filters: {
-      ...filters,
-      user: "book.user = ?",
-      data: contains("ifnull(bill.data, '')"),
-      keyword: contains("ifnull(bill.data, '')"),
-    },
-  };
-}
-
-/** The sum of the rows that the call's filters select. */
-function sum(call: Call, more: Condition[] = []): string {
-  const rows = movements(call, more);
-  const { where, values } = select(call, rows);
-  const found = call.db.get<{ sum: string }>(
-    `SELECT decimal(ifnull(sum(amount), 0)) AS sum FROM ${rows.from} ${where}`,
-    ...values,
-  );
-  return found?.sum ?? "0";
-}
+const sum = (call: Call, more?: Condition[]) => fundSum(call, funds(call, "pid", more));
 
 const notOpening: Condition = [`NOT ${among("book.type", accountOpenings)}`];
 
@@ -87,21 +62,17 @@ export default {
     right: "eft_form",
     run(call) {
       const { money } = writers(call.db);
-      return list<Made & { text: string; customerName: string; supplierName: string }>(
-        call,
-        movements(call),
-        (row) => ({
-          ...{ customerName: row.customerName, supplierName: row.supplierName },
-          type: { nod: row.type, name: billNames[row.type] ?? row.text },
-          set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
-          money: money(row.amount.replace("-", "")),
-          typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
-          ...{ data1: row.remark, data: "" },
-          time: row.time,
-          userinfo: makerOf(row),
-          root: mayOpen(call.user, row.module),
-        }),
-      );
+      return list<Fund>(call, funds(call), (row) => ({
+        ...{ customerName: row.customerName, supplierName: row.supplierName },
+        type: { nod: row.type, name: billNames[row.type] ?? row.text },
+        set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
+        money: money(row.amount.replace("-", "")),
+        typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
+        ...{ data1: row.remark, data: "" },
+        time: row.time,
+        userinfo: makerOf(row),
+        root: mayOpen(call.user, row.module),
+      }));
     },
   },
   count: {

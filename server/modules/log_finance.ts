@@ -1,0 +1,49 @@
+import { fundSum, funds, type Fund } from "../books/funds";
+import { mayOpen } from "../books/ledger";
+import type { Call, Module } from "../calls/call";
+import { list, type Condition } from "../calls/lists";
+import { hidesPurchasePrice } from "../calls/rights";
+import { writers } from "../calls/texts";
+import { Refusal } from "../refusal";
+
+/** What was paid tells what was bought for. */
+function right({ user }: Call) {
+  if (hidesPurchasePrice(user)) throw new Refusal("抱歉您没有此权限");
+  return "eft_form" as const;
+}
+
+const came: Condition = ["book.amount > 0"];
+const went: Condition = ["book.amount < 0"];
+
+function logOf(call: Call, more: Condition[] = []) {
+  const { theType } = call.fields;
+  const rows = funds(call, "account", [theType === "in_money" && came, theType === "out_money" && went, ...more]);
+  return { ...rows, sort: { ...rows.sort, number: "number", money: "book.amount" } };
+}
+
+/** Every movement of money, whatever account it went through. */
+export default {
+  lists: {
+    right,
+    read(call) {
+      const { money } = writers(call.db);
+      return list<Fund>(call, logOf(call), (row) => {
+        const isOut = row.amount.startsWith("-");
+        return {
+          ...{ cus: row.customerName, sup: row.supplierName, desc: row.text },
+          ...{ set: isOut ? "支出" : "收入", dir: isOut ? "out" : "in", money: money(row.amount.replace("-", "")) },
+          ...{ number: row.number, time: row.time, user: row.userName, data: row.remark },
+          ...{ type: row.module, bill_id: row.bill ?? "", root: mayOpen(call.user, row.module) },
+        };
+      });
+    },
+  },
+  count: {
+    right,
+    read(call) {
+      const { money } = writers(call.db);
+      const sum = (direction: Condition) => money(fundSum(call, logOf(call, [direction])).replace("-", ""));
+      return { info: { in_money: sum(came), out_money: sum(went) } };
+    },
+  },
+} satisfies Module;
