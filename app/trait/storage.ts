@@ -40,9 +40,7 @@ export function takeStorageSync<T>(key: string): T | false {
  */
 export const dropPicks = () =>
   storedKeys()
-    .filter((key) =>
-      /(ChooseRet|BillCfgRet|accountCfgRet|cycleCfgRet|otherCostJson|otherCostVal|costtypeChange)$/.test(key),
-    )
+    .filter((key) => /(ChooseRet|BillCfgRet|accountCfgRet|cycleCfgRet|otherCostJson|otherCostVal)$/.test(key))
     .forEach(removeValue);
 
 export const getToken = () => String(getStorageSync("token") || "");

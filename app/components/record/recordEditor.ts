@@ -5,6 +5,7 @@ import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { handOver, nbWithP } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
+import { navigateBack } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
 import { choose, type Field } from "../form-field/field";
 import type { RecordKind } from "./kind";
@@ -97,7 +98,11 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     if (stack.top() !== screen) stack.showAgain();
   }
 
-  async function save(thenNext = false) {
+  const leaveWith = (saved: unknown, steps: number) =>
+    steps > 1 ? navigateBack(steps) : nbWithP(savedKey, saved ?? "true");
+
+  /** `steps` back; further than one leads past the list. */
+  async function save(thenNext = false, steps = 1) {
     if (state.value !== "ready") return;
     const saved = await once(async (save_key) => {
       options.beforeSave?.(form);
@@ -106,7 +111,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
       const isLost = !ok && !message && !posted.settled;
       if (ok || isLost) tellList();
       if (!ok) return false;
-      if (!thenNext) onceHere(navigationDelayCfg.delay, () => nbWithP(savedKey, reply?.newInfo ?? "true"), screen);
+      if (!thenNext) onceHere(navigationDelayCfg.delay, () => leaveWith(reply?.newInfo, steps), screen);
       return true;
     });
     if (!thenNext || !saved) return;
@@ -127,6 +132,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     choose: (field: string, picked: Named) => choose({ form, shown }, field, picked),
     save: () => save(),
     saveAndNext: () => save(true),
+    saveAndLeave: (steps: number) => save(false, steps),
   });
 }
 
