@@ -176,6 +176,14 @@ export const pathRights: Rows = {
   "number_rule/save": "senior_form",
   "number/get": "login",
 
+  ...bill("ot_gather", "otgather"),
+  "ot_gather/count": "otgather_form",
+  "ot_gather/chart": "otgather_form",
+
+  ...bill("ot_payment", "otpayment"),
+  "ot_payment/count": "otpayment_form",
+  "ot_payment/chart": "otpayment_form",
+
   ...bill("ot_purchase", "otpurchase"),
 
   ...bill("ot_sale", "otsale"),

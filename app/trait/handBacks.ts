@@ -12,6 +12,7 @@ export type RecordName =
   | "attr"
   | "attribute"
   | "brand"
+  | "costtype"
   | "customer"
   | "customerClass"
   | "goods"
@@ -75,11 +76,22 @@ export interface HandBacks
   serialStatusFail: readonly string[];
 
   accountCfgRet: Omit<AccountSplit, "totalMoney"> & { totalMoney: Value };
+  /** To the chooser of a statement's period, and back. */
+  cycleCfgRet: Period;
   /** Expenses of a bill: their list as it is posted, and their sum. */
   otherCostJson: string;
   otherCostVal: Value;
 }
 export type HandBackKey = keyof HandBacks;
+
+/** The period of a statement. The server knows the bounds of a named one. */
+export interface Period {
+  cycleId: "all" | "month" | "monthBef" | "other";
+  cycleName: string;
+  /** Of "other" alone. */
+  startTime?: string;
+  endTime?: string;
+}
 
 /** Where in a warehouse the goods of a line lie. */
 export interface StockPlace {

@@ -21,6 +21,8 @@ export interface BillRow extends Figures {
   to_warehouse: number | null;
   salesman: number | null;
   source: number | null;
+  /** What other income, or other expenses, are for. */
+  gp_type: number | null;
   price_type: 1 | 2;
   pagetype: 0 | 1;
   integral_val: string;

@@ -24,7 +24,11 @@ function timeOf(fields: Fields): string {
 }
 
 /** A record that the bill names, if the caller may use it. */
-function granted(call: Call, kind: "user" | "warehouse" | "account" | Partner, field: string = kind): number | null {
+export function grantedId(
+  call: Call,
+  kind: "user" | "warehouse" | "account" | Partner,
+  field: string = kind,
+): number | null {
   const id = idOf(call.fields, field);
   if (id && !(kind === "user" && id === call.user.id)) demandGrant(call.db, call.user, kind, id);
   return id;
@@ -42,10 +46,10 @@ export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
   const { fields } = call;
   const number = textOf(fields, "number", { most: 50, label: "单号" }).trim();
   if (!number) throw new Refusal("请输入单号");
-  const user = granted(call, "user");
+  const user = grantedId(call, "user");
   if (!user) throw new Refusal("请选择制单人");
   demandMaker(call, user);
-  const party = partner && granted(call, partner);
+  const party = partner && grantedId(call, partner);
   if (partner && !party) throw new Refusal(`请选择${partnerTitles[partner]}`);
   return {
     kind,
@@ -76,10 +80,10 @@ export function readGoodsHead(
 ) {
   const { db, fields } = call;
   const common = readCommon(call, page, kind.partner);
-  const account = kind.pays ? granted(call, "account") : null;
+  const account = kind.pays ? grantedId(call, "account") : null;
   if (kind.pays && !account) throw new Refusal("请选择结算账户");
-  const to_warehouse = ["across", "made"].includes(kind.goods) ? granted(call, "warehouse", "towarehouse") : null;
-  const warehouse = granted(call, "warehouse");
+  const to_warehouse = ["across", "made"].includes(kind.goods) ? grantedId(call, "warehouse", "towarehouse") : null;
+  const warehouse = grantedId(call, "warehouse");
   if (kind.goods === "across") {
     if (!to_warehouse) throw new Refusal("请选择入库仓库");
     const from = [warehouse, ...lines.map((line) => line.warehouse)];

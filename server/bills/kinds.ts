@@ -107,6 +107,8 @@ export interface MoneyKind {
   account?: { type: AccountCode; sign: 1 | -1; text: string; ask: string };
   /** Open bills up to its total, or as many advances as debts. */
   settles?: "debts" | "both";
+  /** It says what it is for: one of the types of income (1) or of expenses (2). Its partner is only a name. */
+  isFor?: 1 | 2;
 }
 
 /** What the bills of money alone move. */
@@ -126,6 +128,14 @@ export const moneyKinds = {
     account: { type: accountCodes.store, sign: 1, text: "收款", ask: "请选择收款账户" },
   },
   writeoff: { settles: "both" },
+  otGather: {
+    isFor: 1,
+    account: { type: accountCodes.otGather, sign: 1, text: "其他收入", ask: "请选择收入账户" },
+  },
+  otPayment: {
+    isFor: 2,
+    account: { type: accountCodes.otPayment, sign: -1, text: "其他支出", ask: "请选择支出账户" },
+  },
 } as const satisfies Partial<Record<PageModule, MoneyKind>>;
 export type MoneyBillKind = keyof typeof moneyKinds;
 export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);

@@ -7,6 +7,7 @@ import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyKind, type MoneyBillKind } from "./kinds";
 import { showCommon } from "./load";
+import { showOtherHead } from "./otherHead";
 import { partnerOf, storedRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
@@ -77,7 +78,8 @@ function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
 }
 
 export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { account, settles } = moneyKind(kind);
+  const { account, settles, isFor } = moneyKind(kind);
+  if (isFor) return { class: { ...showCommon(db, bill), ...showOtherHead(db, bill) }, shareStr: "" };
   return {
     class: {
       ...showCommon(db, bill),

@@ -1,7 +1,7 @@
 import { billRight } from "../../contract/bills";
-import type { Module } from "../calls/call";
+import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { list } from "../calls/lists";
+import { list, type List } from "../calls/lists";
 import { writers } from "../calls/texts";
 import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
@@ -10,11 +10,40 @@ import { findBill, visible, type BillRow } from "./bill";
 import { moneyKind, type MoneyBillKind } from "./kinds";
 import { approval } from "./load";
 import { categoryOf, loadMoneyBill } from "./loadMoney";
+import { showOther } from "./otherHead";
 import { billVerbs } from "./verbs";
+
+/** The bills of a kind that the call's filters select. */
+export function moneyBills(call: Call, kind: MoneyBillKind): List {
+  const { type, orgtype, org } = call.fields;
+  const isApproved = { 1: 0, 2: 1 }[type ?? ""];
+  return {
+    columns: "bill.*",
+    from: "bill",
+    where: [
+      ["bill.kind = ?", kind],
+      isApproved !== undefined && ["approved = ?", isApproved],
+      org && [`bill.${orgtype === "2" ? "supplier" : "customer"} = ?`, org],
+      ...visible(call),
+    ],
+    filters: {
+      ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
+      ...{ customer: "bill.customer = ?", supplier: "bill.supplier = ?", incomeandpaytype: "bill.gp_type = ?" },
+      account: "? IN (SELECT account FROM bill_account WHERE bill = bill.id)",
+      keyword: contains("bill.number || char(10) || bill.data"),
+    },
+    time: "bill.time",
+    sort: {
+      ...{ time: "bill.time", number: "bill.number", total: "bill.total" },
+      ...{ customer: nameOf("customer", "bill.customer"), supplier: nameOf("supplier", "bill.supplier") },
+    },
+    order: "bill.time DESC, bill.id DESC",
+  };
+}
 
 /** The paths of the bills of money alone. */
 export function moneyBillVerbs(kind: MoneyBillKind) {
-  const isWriteoff = moneyKind(kind).settles === "both";
+  const { settles, isFor } = moneyKind(kind);
   return {
     ...billVerbs(kind),
     getInfo: {
@@ -28,48 +57,22 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
     lists: {
       right: billRight(kind, "form"),
       read(call) {
-        const { db, fields } = call;
+        const { db } = call;
         const { money } = writers(db);
-        const isApproved = { 1: 0, 2: 1 }[fields.type ?? ""];
-        return list<BillRow>(
-          call,
-          {
-            columns: "bill.*",
-            from: "bill",
-            where: [
-              ["bill.kind = ?", kind],
-              isApproved !== undefined && ["approved = ?", isApproved],
-              ...visible(call),
-            ],
-            filters: {
-              number: contains("bill.number"),
-              data: contains("bill.data"),
-              user: "bill.user = ?",
-              customer: "bill.customer = ?",
-              supplier: "bill.supplier = ?",
-              keyword: contains("bill.number || char(10) || bill.data"),
-            },
-            time: "bill.time",
-            sort: {
-              time: "bill.time",
-              number: "bill.number",
-              total: "bill.total",
-              customer: nameOf("customer", "bill.customer"),
-              supplier: nameOf("supplier", "bill.supplier"),
-            },
-            order: "bill.time DESC, bill.id DESC",
-          },
-          (bill) => ({
-            id: bill.id,
-            number: bill.number,
-            time: bill.time,
-            data: bill.data,
-            type: approval(bill.approved),
-            customerinfo: named(db, "customer", bill.customer),
-            supplierinfo: named(db, "supplier", bill.supplier),
-            ...(isWriteoff ? { cate: categoryOf(bill) } : { total: money(bill.total) }),
-          }),
-        );
+        return list<BillRow>(call, moneyBills(call, kind), (bill) => ({
+          id: bill.id,
+          number: bill.number,
+          time: bill.time,
+          data: bill.data,
+          type: approval(bill.approved),
+          ...(isFor
+            ? showOther(db, bill)
+            : {
+                customerinfo: named(db, "customer", bill.customer),
+                supplierinfo: named(db, "supplier", bill.supplier),
+              }),
+          ...(settles === "both" ? { cate: categoryOf(bill) } : { total: money(bill.total) }),
+        }));
       },
     },
   } satisfies Module;

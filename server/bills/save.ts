@@ -12,12 +12,13 @@ import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { readGoodsHead } from "./head";
-import { goodsKind, isMoneyKind, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
+import { goodsKind, isMoneyKind, moneyKind, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
 import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
 import { demandPartner, demandReturnable, isOrder } from "./orders";
+import { readOtherBill } from "./otherHead";
 
 interface Expense {
   type: string | number;
@@ -27,11 +28,11 @@ interface Expense {
 }
 
 function readExpenses({ db, user, fields }: Call) {
-  // The editor hands over the line that it offers for the next item, too.
-  const items = jsonOf<Expense[]>(fields, "other_cost", []).filter((item) => item.type || item.account || item.money);
+  // The editor hands over lines without an amount, too: they cost nothing.
+  const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
   return items.map(({ type, account, money, data = "" }, place) => {
     const [typeId, accountId] = [idOf({ id: String(type) }), idOf({ id: String(account) })];
-    if (!typeId || !accountId || (toUnits(money ?? 0) ?? 0) <= 0) throw new Refusal("单据支出填写不完整");
+    if (!typeId || !accountId || (toUnits(money) ?? 0) < 0) throw new Refusal("单据支出填写不完整");
     demandGrant(db, user, "account", accountId);
     return { place, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
   });
@@ -86,7 +87,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
 }
 
 function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): number {
-  const { head, accounts, items } = readMoneyBill(call, kind);
+  const { head, accounts, items } = moneyKind(kind).isFor ? readOtherBill(call, kind) : readMoneyBill(call, kind);
   const id = writeHead(call, former, head);
   const partner = head.supplier ? "supplier" : "customer";
   writeParts(call, "bill_account", id, accounts);

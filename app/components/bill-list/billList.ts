@@ -25,6 +25,8 @@ export interface BillListDefinition {
   goesBy?: () => { filters: Filters; shown: Record<string, string> } | undefined;
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
+  /** What stands above the rows is loaded with them, by the same filters. */
+  onReload?: (filters: Filters) => void;
 }
 
 function billListParts<Row extends BillRow>(definition: BillListDefinition) {
@@ -54,7 +56,10 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     filters: () => ({ ...usual()?.filters, ...firstFilters() }),
     shown: () => ({ ...usual()?.shown, ...firstShown() }),
     confirmDropsKeyword: true,
-    onReload: async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value),
+    onReload(filters) {
+      definition.onReload?.(filters);
+      void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value));
+    },
   });
   onShow(() => {
     if (takeBack(refreshKey)) void list.reload();

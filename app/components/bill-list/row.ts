@@ -16,6 +16,9 @@ export interface BillRow {
   data?: string;
   customerinfo?: { name: string } | null;
   supplierinfo?: { name: string } | null;
+  /** With whom, and for what, money came in or went out beside trade. */
+  orginfo?: { name: string } | null;
+  incomeandpaytypeinfo?: { name: string } | null;
   /** What a write-off settles with what. */
   cate?: State | null;
   /** Whether it is approved. */
@@ -39,6 +42,9 @@ export const isApproved = (row: BillRow) => Number(row.type?.nod) === 1;
 export const partnerOf = ({ customerinfo, supplierinfo }: BillRow) => (customerinfo ?? supplierinfo)?.name;
 
 export function headingOf(row: BillRow) {
+  if (row.incomeandpaytypeinfo) {
+    return [row.orginfo?.name, row.incomeandpaytypeinfo.name].filter(Boolean).join("|");
+  }
   const partner = partnerOf(row) ?? row.number;
   return row.cate ? `${partner}【${row.cate.name}】` : partner;
 }

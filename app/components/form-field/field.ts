@@ -19,8 +19,14 @@ export type Field = {
   | { entry: "switch" }
   /** A day, unless the code asks for more. */
   | { entry: "date"; dateCode?: DateCode }
-  /** Picked on another screen, which hands the record back under the key. */
-  | { entry: "choose"; open: () => void; key: PickKey }
+  /** Picked on another screen, which hands the record back under the key, or one of them. */
+  | {
+      entry: "choose";
+      open: () => void;
+      key: PickKey | readonly PickKey[];
+      /** Takes what the pick says beside its id. */
+      picked?: (form: Form["form"], key: PickKey) => void;
+    }
   /** Picked from a sheet of named records. */
   | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined>; picked?: (picked: Named) => void }
 );

@@ -15,6 +15,6 @@ test.each([
 });
 
 test("without a bill's items there is a blank one; a bill whose items were all removed has none", () => {
-  expect(readItems(false)).toEqual([blankItem()]);
+  expect(readItems(undefined)).toEqual([blankItem()]);
   expect(readItems("[]")).toEqual([]);
 });

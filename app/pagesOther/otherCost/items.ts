@@ -10,7 +10,7 @@ export interface OtherCostItem {
 }
 export const blankItem = (): OtherCostItem => ({ type: "", account: "", money: "", data: "" });
 
-export function readItems(json: string | false): OtherCostItem[] {
+export function readItems(json: string | undefined): OtherCostItem[] {
   if (!json) return [blankItem()];
   return (JSON.parse(json) as Partial<OtherCostItem>[]).map((item) => ({ ...blankItem(), ...item }));
 }

@@ -1,0 +1,38 @@
+import { billRight } from "../../contract/bills";
+import type { Module } from "../calls/call";
+import { select } from "../calls/lists";
+import { writers } from "../calls/texts";
+import type { MoneyBillKind } from "./kinds";
+import { moneyBills, moneyBillVerbs } from "./moneyVerbs";
+
+/** Other income and other expenses: their list also tells its sums, in all and by what they are for. */
+export function otherVerbs(kind: MoneyBillKind) {
+  const right = billRight(kind, "form");
+  return {
+    ...moneyBillVerbs(kind),
+    count: {
+      right,
+      read(call) {
+        const { where, values } = select(call, moneyBills(call, kind));
+        const sums = call.db.get<{ nums: number; money: string }>(
+          `SELECT count(*) AS nums, decimal(ifnull(sum(total), 0)) AS money FROM bill ${where}`,
+          ...values,
+        )!;
+        return { info: { nums: sums.nums, money: writers(call.db).money(sums.money) } };
+      },
+    },
+    chart: {
+      right,
+      read(call) {
+        const { where, values } = select(call, moneyBills(call, kind));
+        const { money } = writers(call.db);
+        const data = call.db.all<{ name: string; value: string }>(
+          `SELECT (SELECT name FROM gp_type WHERE id = bill.gp_type) AS name, decimal(sum(total)) AS value
+           FROM bill ${where} GROUP BY gp_type ORDER BY sum(total) DESC`,
+          ...values,
+        );
+        return { info: { data: data.map(({ name, value }) => ({ name, value: money(value) })) } };
+      },
+    },
+  } satisfies Module;
+}

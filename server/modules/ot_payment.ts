@@ -1,0 +1,3 @@
+import { otherVerbs } from "../bills/otherVerbs";
+
+export default otherVerbs("otPayment");
