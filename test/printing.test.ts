@@ -19,6 +19,8 @@ interface Belt {
   asked: object[];
   /** What goes wrong next. */
   fault: "" | "off" | "closed" | "write" | "gone";
+  /** How long it takes to answer when it is connected. */
+  sleep: number;
 }
 declare global {
   var belt: Belt;
@@ -26,7 +28,7 @@ declare global {
 
 /** A printer on the belt, behind the browser's own Bluetooth: as strict as a browser is. */
 function wearPrinter() {
-  globalThis.belt = { pieces: [], asked: [], fault: "" };
+  globalThis.belt = { pieces: [], asked: [], fault: "", sleep: 0 };
   const fail = (name: string) => Promise.reject(new DOMException("", name));
   const pause = () => new Promise((done) => setTimeout(done, 5));
   let isWriting = false;
@@ -48,6 +50,7 @@ function wearPrinter() {
     connected: false,
     async connect() {
       if (belt.fault === "gone") return fail("NetworkError");
+      await new Promise((done) => setTimeout(done, belt.sleep));
       gatt.connected = true;
     },
     disconnect: () => void (gatt.connected = false),
@@ -138,6 +141,65 @@ test("when no paper comes she knows why, and no button stays busy", async () => 
   await Promise.all([button.dispatchEvent("click"), button.dispatchEvent("click")]);
   await page.getByText("打印完成").waitFor();
   expect((await readOff()).split("单号: ")).toHaveLength(2);
+});
+
+test("a bill that is opened while another one is printed comes after it, and no bill comes twice", async () => {
+  const bills = [await sell(), await sell()];
+  await shop.signIn(page, "clerk");
+  const pace = { ...fast, cfg_print_writeDelay: 150 };
+  await store({ ...pace, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
+  await open("/pagesSale/sale/lists");
+  for (const { id } of [bills[0]!, bills[0]!, bills[1]!]) {
+    await open(`/pagesBase/print/new?module=sale&id=${id}`);
+    await top().getByText("打印中").waitFor();
+    if (id === bills[0]!.id) await page.goBack();
+    await expect.poll(address).toBe(id === bills[0]!.id ? "/pagesSale/sale/lists" : "/pagesBase/print/new");
+  }
+  await answer("留在此页");
+  const numbers = [...(await readOff()).matchAll(/单号: (\S+)/g)].map(([, number]) => number);
+  expect(numbers).toEqual(bills.map(({ number }) => number));
+});
+
+test("Back while the printer is being connected leaves one screen, and the printer is remembered", async () => {
+  const { id } = await sell();
+  await shop.signIn(page, "clerk");
+  await store(fast);
+  await open("/pagesSale/sale/lists");
+  await page.evaluate(() => void (belt.sleep = 1200));
+  await open(`/pagesBase/print/new?module=sale&id=${id}`);
+  await page.getByText("连接中请稍候").waitFor();
+  await page.goBack();
+  await expect.poll(() => stored("print_device_name_sale")).toBe("Belt-80");
+  expect(await address()).toBe("/pagesBase/print/machine");
+  await page.goBack();
+  await answer("立即返回");
+  await expect.poll(address).toBe("/pagesSale/sale/lists");
+});
+
+test("quick changes of one row all count, and pictures outlive a look at the other tab", async () => {
+  await shop.signIn(page, "demo");
+  await open("/pagesBase/print/saleSet");
+  await page.route("**/prints/upSet", async (route) => {
+    await new Promise((done) => setTimeout(done, 700));
+    await route.continue();
+  });
+  await top().getByLabel("显示条形码").tap();
+  await top().getByLabel("编辑条形码").tap();
+  await top().locator(".set-popup input").fill("条码");
+  await top().getByRole("button", { name: "确认" }).tap();
+  await top().getByLabel("编辑条形码").getByText("条码", { exact: true }).waitFor();
+  expect((await ask("/prints/getSet")).info).toMatchObject({ cfg: [{ fieldid: "code", text: "条码", ifshow: 2 }] });
+  await page.unroute("**/prints/upSet");
+
+  const pick = page.waitForEvent("filechooser");
+  await top().getByLabel("添加图片").tap();
+  const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 40 } });
+  await (await pick).setFiles({ name: "a.png", mimeType: "image/png", buffer: picture });
+  await expect.poll(() => sent("/prints/upSet").at(-1)?.fieldId).toBe("img");
+  await tap("远程打印设置");
+  await tap("小票打印设置");
+  expect(await top().getByLabel("删除图片").count()).toBe(1);
+  await ask("/prints/resetSet");
 });
 
 test("what is unticked is gone from the next receipt, on a sale only", async () => {

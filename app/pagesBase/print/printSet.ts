@@ -4,7 +4,6 @@ import {
   paperWidths,
   printsetOf,
   STANDARD_SIZE,
-  type FieldId,
   type ReceiptField,
   type ReceiptKind,
   type StoredField,
@@ -36,7 +35,7 @@ export function usePrintSet(kind: ReceiptKind) {
     template: { id: "", name: "" },
   });
 
-  const fieldOf = (id: FieldId) => printset.value.find(({ fieldid }) => fieldid === id);
+  const fieldOf = (id: string) => printset.value.find(({ fieldid }) => fieldid === id);
 
   async function getSet() {
     const found = await getInfo<Loaded>(`${part}/getSet`);
@@ -76,16 +75,25 @@ export function usePrintSet(kind: ReceiptKind) {
     return isSaved;
   }
 
+  let lastChange: Promise<boolean> = Promise.resolve(true);
+  /** Thumbs are faster than replies: each change begins with what the one before has left. */
+  const change = (id: string, what: (now: ReceiptField) => Partial<ReceiptField>) =>
+    (lastChange = lastChange.then(() => {
+      const now = fieldOf(id)!;
+      return upSet({ ...now, ...what(now) });
+    }));
+  const rename = (id: string, text: string) => change(id, () => ({ text }));
+
   async function choose(id: "width" | "wordSize", labels: readonly string[], values: readonly string[]) {
     const chosen = await _act(labels, values);
-    if (chosen) await upSet({ ...fieldOf(id)!, text: chosen.value });
+    if (chosen) await rename(id, chosen.value);
   }
 
   return {
-    ...{ kind, printset, pictures, company, fieldOf, upSet },
+    ...{ kind, printset, pictures, company, fieldOf, rename },
     load: () => Promise.all([getSet(), getSysCfgInfo()]),
     /** Shown becomes hidden; whatever else it was, shown. */
-    toggle: (field: ReceiptField) => upSet({ ...field, ifshow: field.ifshow === 1 ? 2 : 1 }),
+    toggle: ({ fieldid }: ReceiptField) => change(fieldid, ({ ifshow }) => ({ ifshow: ifshow === 1 ? 2 : 1 })),
     choosePaper: () =>
       choose(
         "width",

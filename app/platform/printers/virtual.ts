@@ -57,7 +57,10 @@ export const virtualCentral: Central = {
       canWrite: true,
       async write(bytes) {
         if (!current) throw new PrinterFault("gone");
-        Object.assign(output, { printer: current, bytes: Uint8Array.of(...output.bytes, ...bytes) });
+        const all = new Uint8Array(output.bytes.length + bytes.length);
+        all.set(output.bytes);
+        all.set(bytes, output.bytes.length);
+        Object.assign(output, { printer: current, bytes: all });
       },
     },
   ],

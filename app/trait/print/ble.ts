@@ -13,6 +13,8 @@ export const printerLink = shallowReactive({
   name: "",
   /** What is being done now; "" while nothing is. */
   busy: "",
+  /** Which paper it is done for. */
+  paper: "",
 });
 let channel: Channel | undefined;
 
@@ -128,13 +130,22 @@ export async function writeBuffer(bytes: Uint8Array): Promise<boolean> {
   }
 }
 
+let lastJob: Promise<unknown> = Promise.resolve();
+
 /** One job at a time: a further tap while one runs does nothing. Gives what came of it, or undefined. */
-export async function asJob<T>(work: () => Promise<T>): Promise<T | undefined> {
+export async function asJob<T>(work: () => Promise<T>, paper = ""): Promise<T | undefined> {
   if (printerLink.busy) return undefined;
-  printerLink.busy = "处理中";
-  try {
-    return await work();
-  } finally {
-    printerLink.busy = "";
+  Object.assign(printerLink, { busy: "处理中", paper });
+  const job = work().finally(() => Object.assign(printerLink, { busy: "", paper: "" }));
+  lastJob = job.catch(() => {});
+  return job;
+}
+
+/** What a screen prints without a tap comes after a job that still runs; false when that one is the same paper. */
+export async function afterJob(paper: string): Promise<boolean> {
+  while (printerLink.busy) {
+    if (paper && printerLink.paper === paper) return false;
+    await lastJob;
   }
+  return true;
 }

@@ -72,7 +72,7 @@ async function sendClassic(bytes: Uint8Array): Promise<boolean> {
  * Prints on the printer that is remembered for such papers, or sends the person to choose one. The printer comes first:
  * a browser lets us reach for it only shortly after a tap. true once all of it is on paper.
  */
-export const printBuffer = (module: string, build: () => Promise<Uint8Array | undefined>) =>
+export const printBuffer = (module: string, build: () => Promise<Uint8Array | undefined>, paper?: string) =>
   asJob(async () => {
     const isClassic = isClassicMode();
     const printer = rememberedPrinter(module);
@@ -85,6 +85,7 @@ export const printBuffer = (module: string, build: () => Promise<Uint8Array | un
     const bytes = await build();
     if (!bytes) return false;
     return isClassic ? sendClassic(bytes) : writeBuffer(bytes);
-  });
+  }, paper);
 
-export const printDirect = (wanted: Wanted) => printBuffer(wanted.module, () => getBuffer(wanted));
+export const paperOf = ({ module, id, isTest }: Wanted) => (isTest || !id ? "" : `${module} ${id}`);
+export const printDirect = (wanted: Wanted) => printBuffer(wanted.module, () => getBuffer(wanted), paperOf(wanted));
