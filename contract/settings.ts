@@ -76,7 +76,7 @@ export const settingSections = [
   {
     title: "打印",
     settings: {
-      print_paper: choice("默认打印纸张", "1"),
+      print_paper: choice("默认打印纸张", "0"),
       is_pf: off("服装批发格式"),
     },
   },

@@ -22,8 +22,15 @@ function changesOf({ db, fields }: Call) {
   });
 }
 
-const described = ({ title, label, entry, value }: ReturnType<typeof changesOf>[number]) =>
+type Change = ReturnType<typeof changesOf>[number];
+const described = ({ title, label, entry, value }: Change) =>
   `${title}·${label}【${entry === "switch" ? (value === "1" ? "开" : "关") : value.slice(0, 50)}】`;
+
+function keep(call: Call, changes: Change[]) {
+  if (!changes.length) return;
+  saveSettings(call.db, Object.fromEntries(changes.map(({ name, value }) => [name, value])));
+  writeLog(call, `修改系统参数：${changes.map(described).join("，")}`);
+}
 
 export default {
   get: { right: "login", run: ({ db }) => ({ info: sysCfg(db) }) },
@@ -36,16 +43,17 @@ export default {
     run(call) {
       const fault = faultOfSettings(call.fields);
       if (fault) throw new Refusal(fault);
-      const changes = changesOf(call);
-      saveSettings(call.db, Object.fromEntries(changes.map(({ name, value }) => [name, value])));
-      if (changes.length) writeLog(call, `修改系统参数：${changes.map(described).join("，")}`);
+      keep(call, changesOf(call));
       return { info: "保存成功" };
     },
   },
   rplTpl: {
     right: "senior_form",
-    run() {
-      throw new Refusal("暂无打印模板，无需更新");
+    run(call) {
+      // Every template takes what it says of the company from here.
+      const changes = changesOf(call).filter(({ name }) => name.startsWith("company_"));
+      keep(call, changes);
+      return { info: "设置成功" };
     },
   },
   reInit: {

@@ -3,21 +3,24 @@ import { linesOf } from "../bills/bill";
 import { showLine } from "../bills/load";
 import type { Call, FileAnswer, Verb } from "../calls/call";
 import { readCompany, readSettings } from "../company";
+import type { Db } from "../db/database";
 import { letterhead } from "../modules/merchant";
 import { Refusal } from "../refusal";
 import { billSheet, loadBill, type Loaded } from "./billSheet";
 import { contractSheet } from "./contract";
-import { formats, layOut, type Sheet } from "./layout";
+import { billPaper, formats, layOut, type Format, type Sheet } from "./layout";
 import { pdf } from "./pdf";
 import { statementSheet } from "./statementSheet";
 import { svg } from "./svg";
 import { findTemplate, paperType, type Style } from "./templates";
 
 /** As a file for a reader and a printer, or as a picture for a phone. */
-function paper(sheet: Sheet, isImg: boolean): FileAnswer {
+function paper(sheet: Sheet, isImg: boolean, page: Format = formats.page): FileAnswer {
   if (isImg) return { file: svg(layOut(sheet, formats.picture)[0]!), type: "image/svg+xml" };
-  return { file: pdf(layOut(sheet, formats.page)), type: "application/pdf" };
+  return { file: pdf(layOut(sheet, page)), type: "application/pdf" };
 }
+
+export const pageOf = (db: Db) => billPaper(readSettings(db).print_paper);
 
 /** What stands on top of the templates: the company as its settings tell it. */
 function companyHead({ db }: Call): Sheet["head"] {
@@ -53,7 +56,7 @@ export const billFile = (kind: PageModule) =>
       const { id = "", isImg } = call.fields;
       const { name, add, data } = letterhead(call);
       const sheet = billSheet(call, kind, load(call, kind, id), "full");
-      return paper({ head: { name, lines: [add, data].filter(Boolean) }, ...sheet }, isImg === "1");
+      return paper({ head: { name, lines: [add, data].filter(Boolean) }, ...sheet }, isImg === "1", pageOf(call.db));
     },
   }) satisfies Verb;
 
@@ -67,5 +70,6 @@ export function templateFile(call: Call): FileAnswer {
     type === "dz" || type === "dzNew"
       ? { head: companyHead(call), ...statementSheet(call, type, dzParams) }
       : sheetOf(call, type, id, template.style);
-  return paper(sheet, isImg === "1");
+  const isBill = type !== "dz" && type !== "dzNew" && template.style !== "contract";
+  return paper(sheet, isImg === "1", isBill ? pageOf(call.db) : undefined);
 }

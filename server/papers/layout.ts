@@ -33,6 +33,15 @@ export const formats = {
   picture: { width: 420, margin: 18, size: 11 },
 } as const satisfies Record<string, Format>;
 
+const MM = 72 / 25.4;
+const form = (width: number, height: number): Format => ({
+  ...{ width: Math.round(width * MM), height: Math.round(height * MM) },
+  ...{ margin: 20, size: 9 },
+});
+/** What a company's bills are printed on, by the number of its setting. */
+const billPapers: readonly Format[] = [formats.page, form(241, 140), form(241, 93), form(190, 130)];
+export const billPaper = (setting: string) => billPapers[Number(setting)] ?? formats.page;
+
 const LEADING = 1.5;
 const PAD = 4;
 

@@ -4,8 +4,8 @@ import type { Call, FileAnswer } from "../calls/call";
 import type { User } from "../calls/users";
 import { readCompany } from "../company";
 import { Refusal } from "../refusal";
-import { formats, layOut } from "./layout";
-import { sheetOf } from "./files";
+import { layOut } from "./layout";
+import { pageOf, sheetOf } from "./files";
 import { svg } from "./svg";
 import { findTemplate, paperType } from "./templates";
 
@@ -36,7 +36,7 @@ export function remotePage(call: Call): FileAnswer {
   if (!kind || kind === "dz" || kind === "dzNew") throw new Refusal("单据类型不存在");
   const chosen = JSON.parse(readCompany(call.db).m_remote_tpl) as Partial<Record<string, { id: string }>>;
   const { style } = findTemplate(kind, chosen[kind]?.id)!;
-  const pages = layOut(sheetOf({ ...call, user: found.user }, kind, id, style), formats.page);
+  const pages = layOut(sheetOf({ ...call, user: found.user }, kind, id, style), pageOf(call.db));
   const title = billKind(kind satisfies PageModule).title;
   return {
     type: "text/html; charset=utf-8",
