@@ -1,5 +1,6 @@
 import { expect } from "vitest";
-import { revalue } from "../server/books/cost";
+import { revalue, toCoins } from "../server/books/cost";
+import { readSettings } from "../server/company";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
@@ -71,7 +72,8 @@ function checkStock(db: Db) {
   const empty = "SELECT goods FROM stock GROUP BY goods, attr, warehouse HAVING sum(amount) = 0 AND sum(cost) <> 0";
   expect(db.all(empty), "value without goods").toEqual([]);
   const items = db.all<{ goods: number; attr: string }>("SELECT DISTINCT goods, attr FROM book_stock");
-  for (const { goods, attr } of items) revalue(db, goods, attr, 0);
+  const round = toCoins(readSettings(db));
+  for (const { goods, attr } of items) revalue(db, goods, attr, 0, round);
   expect(db.all(stock), "costs are those of a whole replay").toEqual(before);
 }
 

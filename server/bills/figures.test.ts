@@ -39,9 +39,9 @@ test.each([
 });
 
 test.each([
-  ["10", ["1", "1", "1"], ["3.3333", "3.3334", "3.3333"]],
+  ["10", ["1", "1", "1"], ["3.33", "3.34", "3.33"]],
   ["-5", ["10", "-5"], ["-10", "5"]],
   ["6", ["0", "0"], ["2", "4"]],
 ])("%s is spread without rest", (whole, weights, parts) => {
-  expect(spread(whole, weights, ["1", "2"])).toEqual(parts);
+  expect(spread(whole, weights, 2, ["1", "2"])).toEqual(parts);
 });

@@ -58,19 +58,23 @@ export function workOut(
   return texts({ total: sum, discount, cost, actual, deposit, total_sum, balance, money, debt });
 }
 
-/** Divides a whole by weights, so that the parts add up to it. All weights 0: the second ones count. */
-export function spread(whole: Decimal, weights: Decimal[], otherwise: Decimal[] = []): string[] {
+/**
+ * Divides a whole by weights into parts of so many places. They add up to it, the last one takes the rest.
+ * All weights 0: the second ones count.
+ */
+export function spread(whole: Decimal, weights: Decimal[], places: number, otherwise: Decimal[] = []): string[] {
   const all = sumOf(weights);
   if (all.eq(0))
     return otherwise.length
-      ? spread(whole, otherwise)
+      ? spread(whole, otherwise, places)
       : weights.map((_, index) => (index ? "0" : exact(whole).toFixed()));
   let reached = exact(0);
   let given = exact(0);
   return weights.map((weight) => {
     reached = reached.plus(exact(weight));
-    const part = exact(whole).times(reached).div(all).round(4).minus(given);
-    given = given.plus(part);
+    const share = reached.eq(all) ? exact(whole) : exact(whole).times(reached).div(all).round(places);
+    const part = share.minus(given);
+    given = share;
     return part.toFixed();
   });
 }

@@ -1,4 +1,5 @@
 import { exact } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
@@ -70,19 +71,21 @@ function placesBack(db: Db, sale: number, line: LineRow): Part[] {
 }
 
 /** Value of goods that bring their own price: without tax, after the bill's discount, with their share of expenses. */
-function ownValues(bill: BillRow, lines: LineRow[], shares: string[]): string[] {
+function ownValues(bill: BillRow, lines: LineRow[], shares: string[], places: number): string[] {
   const nets = lines.map((line) => line.total);
   const rate = exact(bill.total).eq(0) ? exact(1) : exact(bill.discount).div(bill.total);
-  return spread(sumOf(nets).times(rate).round(4), nets).map((net, index) => exact(net).plus(shares[index]!).toFixed());
+  return spread(sumOf(nets).times(rate).round(places), nets, places).map((net, index) =>
+    exact(net).plus(shares[index]!).toFixed(),
+  );
 }
 
 /** What the head adds to the lines, without tax: further costs less the discount on the whole. */
-function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[]): string {
+function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[], places: number): string {
   if (!kind.due) return "0";
   const discount = exact(bill.total).minus(bill.discount);
   const isTaxed = !discount.eq(0) && !exact(bill.total).eq(0);
   const net = isTaxed ? discount.times(sumOf(lines.map(({ total }) => total))).div(bill.total) : discount;
-  return exact(bill.cost).minus(net).round(4).toFixed();
+  return exact(bill.cost).minus(net).round(places).toFixed();
 }
 
 interface Booking {
@@ -90,6 +93,11 @@ interface Booking {
   change: Change;
   kind: GoodsKind;
   bill: BillRow;
+}
+
+/** Shares are booked as they are shown, so that rows in a report add up to their sum. */
+function placesIn({ settings: { price_decimal_digits, num_decimal_digits } }: Change) {
+  return { ofAmounts: placesOf(price_decimal_digits), ofQuantities: placesOf(num_decimal_digits) };
 }
 
 /** A line's share of what stands in the bill's head. */
@@ -115,8 +123,12 @@ function move(booking: Booking, line: LineRow, parts: Part[], { value, ...shares
   const { db, change, bill } = booking;
   const returned = sourceOfReturn(booking, line);
   const sizes = parts.map(({ amount }) => amount);
-  const columns = { nums1: line.nums1, total: line.total, tax: line.tax ?? "0", ...shares, ...(value && { value }) };
-  const spreads = Object.entries(columns).map(([name, whole]) => [name, spread(whole, sizes)] as const);
+  const { ofAmounts, ofQuantities } = placesIn(change);
+  const amounts = { total: line.total, tax: line.tax ?? "0", ...shares, ...(value && { value }) };
+  const spreads = [
+    ["nums1", spread(line.nums1, sizes, ofQuantities)] as const,
+    ...Object.entries(amounts).map(([name, whole]) => [name, spread(whole, sizes, ofAmounts)] as const),
+  ];
   parts.forEach(({ batch, product_time, amount }, at) => {
     const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time, gift: line.zp, returned };
     for (const { warehouse, sign } of ways) {
@@ -157,9 +169,10 @@ export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) 
   const { kind, bill } = booking;
   if (kind.goods === "ordered") return;
   const [amounts, bases] = [lines.map(amountOf), lines.map(({ base }) => base)];
-  const otherCosts = spread(expenses, amounts, bases);
-  const added = spread(addedByHead(kind, bill, lines), amounts, bases);
-  const values = kind.hasOwnCost ? ownValues(bill, lines, otherCosts) : [];
+  const { ofAmounts: places } = placesIn(booking.change);
+  const otherCosts = spread(expenses, amounts, places, bases);
+  const added = spread(addedByHead(kind, bill, lines, places), amounts, places, bases);
+  const values = kind.hasOwnCost ? ownValues(bill, lines, otherCosts, places) : [];
   lines.forEach((line, index) => {
     const value = line.made ? line.total : (values[index] ?? null);
     const shares = { other_cost: otherCosts[index]!, added: added[index]!, value };

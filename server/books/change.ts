@@ -1,9 +1,9 @@
-import { readSettings } from "../company";
+import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { balance } from "./books";
 import { among, broughtBackCodes, soldCodes } from "./codes";
-import { revalue } from "./cost";
+import { revalue, toCoins } from "./cost";
 
 interface Spot {
   goods: number;
@@ -22,7 +22,12 @@ export class Change {
   private readonly serials = new Map<string, { goods: number; code: string; line: number }>();
   private readonly customers = new Set<number>();
 
-  constructor(private readonly db: Db) {}
+  /** As they are now, for all that the action books. */
+  readonly settings: Settings;
+
+  constructor(private readonly db: Db) {
+    this.settings = readSettings(db);
+  }
 
   touchStock({ goods, attr, warehouse, batch }: Spot, units: number) {
     const key = [goods, attr, warehouse, batch].join("\n");
@@ -48,11 +53,12 @@ export class Change {
 
   judge() {
     this.judgeSerials();
-    if (readSettings(this.db).not_zero_sale === "1") this.judgeStock();
+    if (this.settings.not_zero_sale === "1") this.judgeStock();
     for (const customer of this.customers) {
       if (balance(this.db, "stored", customer).startsWith("-")) throw new Refusal("客户余额不足");
     }
-    for (const { goods, attr, place } of this.places.values()) revalue(this.db, goods, attr, place);
+    const round = toCoins(this.settings);
+    for (const { goods, attr, place } of this.places.values()) revalue(this.db, goods, attr, place, round);
   }
 
   private judgeStock() {

@@ -1,9 +1,12 @@
 import { moveCodes } from "../../contract/ledgers";
+import { placesOf } from "../../contract/sysCfg";
+import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 
 /** Everything here counts in ten-thousandths. */
 interface Moved {
   id: number;
+  place: number;
   warehouse: number;
   amount: number;
   cost: number;
@@ -16,6 +19,14 @@ interface Held {
   cost: number;
   /** Of one piece, for what goes out beyond the stock. */
   last?: number;
+}
+
+type Round = (cost: number) => number;
+
+/** Costs are booked as amounts are shown: 5.00 earned with goods for 3.33 shows a profit of 1.67. */
+export function toCoins({ price_decimal_digits }: Settings): Round {
+  const coin = 10 ** Math.max(4 - placesOf(price_decimal_digits), 0);
+  return (cost) => Math.round(cost / coin) * coin;
 }
 
 function lastKnown(db: Db, goods: number, attr: string, warehouse: number, place: number): number {
@@ -39,27 +50,31 @@ function buyingPrice(db: Db, goods: number, attr: string): number {
   return row?.price ?? 0;
 }
 
-function costOfSale(db: Db, goods: number, attr: string, { returned, amount }: Moved): number | undefined {
+/** The part of a sale's cost that comes back with its goods; the last of them bring all that is left of it. */
+function costOfSale(db: Db, goods: number, attr: string, row: Moved, round: Round): number | undefined {
+  const { id, place, returned, amount } = row;
   if (!returned) return undefined;
-  const sold = db.get<{ cost: number | null; amount: number | null }>(
-    `SELECT -sum(cost) AS cost, -sum(amount) AS amount FROM book_stock
-     WHERE bill = ? AND goods = ? AND attr = ? AND amount < 0`,
-    ...[returned, goods, attr],
-  );
-  return sold?.amount ? Math.round(((sold.cost ?? 0) / sold.amount) * amount) : undefined;
+  const left = db.get<Held>(
+    `SELECT ifnull(-sum(cost), 0) AS cost, ifnull(-sum(amount), 0) AS amount FROM book_stock
+     WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND (bill = ? OR returned = ?)
+       AND goods = ? AND attr = ? AND (place, id) < (?, ?)`,
+    ...[returned, returned, returned, returned, goods, attr, place, id],
+  )!;
+  if (left.amount <= 0) return undefined;
+  return amount === left.amount ? left.cost : round((left.cost / left.amount) * amount);
 }
 
 /** What leaves: its part of the value, the last piece all that remains, beyond the stock the last known cost. */
-function costOut(held: Held, amount: number, last: () => number): number {
-  if (held.amount <= 0) return Math.round(amount * last());
-  if (amount < held.amount) return Math.round((held.cost / held.amount) * amount);
-  return held.cost + Math.round((amount - held.amount) * (held.cost / held.amount));
+function costOut(held: Held, amount: number, round: Round, last: () => number): number {
+  if (held.amount <= 0) return round(amount * last());
+  if (amount < held.amount) return round((held.cost / held.amount) * amount);
+  return held.cost + round((amount - held.amount) * (held.cost / held.amount));
 }
 
 /** What comes into a negative stock sets the price of all that is there, so that no value stays without goods. */
-function costIn(held: Held, amount: number, value: number): number {
+function costIn(held: Held, amount: number, round: Round, value: number): number {
   if (held.amount >= 0) return value;
-  return Math.round((value / amount) * (held.amount + amount)) - held.cost;
+  return round((value / amount) * (held.amount + amount)) - held.cost;
 }
 
 interface Leaving {
@@ -72,6 +87,7 @@ interface Leaving {
 /** What goods would take along if they left now, one after the other; undefined where nobody knows. */
 export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefined)[] {
   const stores = new Map<string, Held>();
+  const round = toCoins(readSettings(db));
   return leaving.map(({ goods, attr, warehouse, amount }) => {
     const place = [goods, attr, warehouse].join();
     const held =
@@ -83,7 +99,7 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
       )!;
     stores.set(place, held);
     const isInStock = held.amount > 0;
-    const cost = costOut(held, amount, () => lastKnown(db, goods, attr, warehouse, Number.MAX_SAFE_INTEGER));
+    const cost = costOut(held, amount, round, () => lastKnown(db, goods, attr, warehouse, Number.MAX_SAFE_INTEGER));
     held.amount -= amount;
     held.cost -= cost;
     return isInStock || cost ? cost : undefined;
@@ -100,7 +116,8 @@ interface Entering {
 }
 
 /** The cost of a new row, where the present stock tells it; undefined where only `revalue` can. */
-export function costAtEnd(db: Db, { goods, attr, warehouse, amount, value, place }: Entering): number | undefined {
+export function costAtEnd(db: Db, entering: Entering, round: Round): number | undefined {
+  const { goods, attr, warehouse, amount, value, place } = entering;
   const held = db.get<Held & { isFollowed: number }>(
     `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost,
        EXISTS (SELECT 1 FROM book_stock WHERE goods = ? AND attr = ? AND place > ?) AS isFollowed
@@ -108,16 +125,16 @@ export function costAtEnd(db: Db, { goods, attr, warehouse, amount, value, place
     ...[goods, attr, place, goods, attr, warehouse],
   )!;
   if (held.isFollowed || (amount < 0 ? held.amount <= 0 : value === null)) return undefined;
-  return amount < 0 ? -costOut(held, -amount, () => 0) : costIn(held, amount, value ?? 0);
+  return amount < 0 ? -costOut(held, -amount, round, () => 0) : costIn(held, amount, round, round(value ?? 0));
 }
 
 /**
  * Works out the moving average of a goods' item anew, from the bill at that place on. It starts from what the later
  * rows leave of the present stock, so a bill at the end reads its own rows and not the history.
  */
-export function revalue(db: Db, goods: number, attr: string, place: number) {
+export function revalue(db: Db, goods: number, attr: string, place: number, round: Round) {
   const rows = db.all<Moved>(
-    `SELECT id, warehouse, amount + 0 AS amount, cost + 0 AS cost, value + 0 AS value, returned, type FROM book_stock
+    `SELECT id, place, warehouse, amount + 0 AS amount, cost + 0 AS cost, value + 0 AS value, returned, type FROM book_stock
      WHERE goods = ? AND attr = ? AND place >= ? ORDER BY place, id`,
     ...[goods, attr, place],
   );
@@ -140,14 +157,15 @@ export function revalue(db: Db, goods: number, attr: string, place: number) {
     const held = stores.get(row.warehouse)!;
     const last = () => (held.last ??= lastKnown(db, goods, attr, row.warehouse, place));
     const size = Math.abs(row.amount);
-    const present = () => (held.amount > 0 ? Math.round((held.cost / held.amount) * size) : Math.round(size * last()));
+    const present = () => round(held.amount > 0 ? (held.cost / held.amount) * size : size * last());
     let cost: number;
     if (row.amount < 0) {
-      cost = -costOut(held, size, last);
+      cost = -costOut(held, size, round, last);
     } else {
       const isMoved = row.type === moveCodes.allocation;
-      const value = row.value ?? (isMoved ? -before : costOfSale(db, goods, attr, row)) ?? present();
-      cost = costIn(held, size, value);
+      const own = row.value === null ? undefined : round(row.value);
+      const value = own ?? (isMoved ? -before : costOfSale(db, goods, attr, row, round)) ?? present();
+      cost = costIn(held, size, round, value);
     }
     // By the same rows as `lastKnown`, so that it does not matter where the replay began.
     if (row.amount < 0 || row.value !== null) held.last = Math.abs(row.value ?? cost) / size;

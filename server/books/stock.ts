@@ -6,7 +6,7 @@ import type { User } from "../calls/users";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
 import { Change } from "./change";
-import { costAtEnd } from "./cost";
+import { costAtEnd, toCoins } from "./cost";
 import { moveSerials } from "./serials";
 
 export interface StockRow {
@@ -38,7 +38,7 @@ export interface StockRow {
 
 export function enterStock(db: Db, change: Change, row: StockRow) {
   const amount = toUnits(row.amount) ?? 0;
-  const cost = costAtEnd(db, { ...row, amount, value: toUnits(row.value ?? null) });
+  const cost = costAtEnd(db, { ...row, amount, value: toUnits(row.value ?? null) }, toCoins(change.settings));
   db.insert("book_stock", { total: 0, ...row, cost: fromUnits(cost ?? 0) } as Row);
   change.touchStock(row, amount);
   if (cost === undefined) change.touchCost(row);

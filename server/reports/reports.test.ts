@@ -60,6 +60,32 @@ test("bought at 5.00, sold at 8.00, one taken back: every report tells it", asyn
   expect(bought).toMatchObject({ totalGoods: "10.00", purchases: "50.00", backGoods: "0.00", avg: "5.00" });
 });
 
+test("costs and shares are whole cents: each row adds up, and what all came back cost nothing", async () => {
+  const goods = shop.goods({ name: "十元三个" });
+  await shop.post("otPurchase", [{ goods, nums: 3, price: 3.33, total: 10 }]);
+  const time = "2026-04-02 10:00:00";
+  const april = { start_time: "2026-04-01", end_time: "2026-04-30" };
+  const { id: type } = server.db.get<{ id: number }>("SELECT id FROM costtype")!;
+  const other_cost = JSON.stringify([{ type, account: shop.account, money: 1 }]);
+  const one = { goods, nums: 1, price: 5 };
+  const sale = await shop.post("sale", [one, one, one], { time, other_cost });
+  const figures = ["totalVolume", "costBef", "otherCost", "grossProfit"] as const;
+  const { list } = (await owner("/profit_by_bill/detail", { number: sale.fields.number!, type: 4 })).info as {
+    list: Row[];
+  };
+  expect(list.map((line) => figures.map((name) => line[name]))).toEqual([
+    ["5.00", "3.33", "0.33", "1.34"],
+    ["5.00", "3.34", "0.34", "1.32"],
+    ["5.00", "3.33", "0.33", "1.34"],
+  ]);
+  expect(await totalsOf("/profit_by_goods/count", april)).toMatchObject({ costBef: "10.00", grossProfit: "4.00" });
+  for (let piece = 0; piece < 3; piece++) {
+    await shop.post("reSale", [{ ...one, data: String(piece) }], { time, sale_id: sale.id, actual: 5 });
+  }
+  const [row] = await rowsOf("/profit_by_goods/lists", april);
+  expect(row).toMatchObject({ totalGoods: "0.00", costBef: "0.00", otherCost: "1.00", grossProfit: "-1.00" });
+});
+
 test("a sale and a return with one number show their own lines", async () => {
   const goods = shop.goods({ name: "两张单" });
   await shop.post("otPurchase", [{ goods, nums: 9, price: 1 }]);
