@@ -4,7 +4,7 @@ import { PrinterFault, type Central, type FoundPrinter } from "./printer";
 
 export interface VirtualPrinter extends FoundPrinter {
   name: string;
-  /** Of a line. */
+  /** Of a line; 0 where it prints labels. */
   columns: number;
 }
 
@@ -19,7 +19,7 @@ export const virtualPrinters = [
   printer("58", "演示打印机 58毫米", 32),
   printer("80", "演示打印机 80毫米", 48),
   printer("110", "演示打印机 110毫米", 68),
-  printer("label", "演示标签打印机", 24),
+  printer("label", "演示标签打印机", 0),
 ];
 export const isVirtual = (deviceId: string) => virtualPrinters.some((one) => one.deviceId === deviceId);
 

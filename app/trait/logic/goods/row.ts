@@ -83,6 +83,21 @@ export const unitNameOf = ({ unitName, unitinfo }: GoodsRow) => unitName || unit
 export const brandNameOf = ({ brand_string, brandName, brandinfo }: GoodsRow) =>
   brand_string || brandName || brandinfo?.name || "";
 
+/** What tells a goods apart from others of its name. */
+export function detailsOf(row: GoodsRow): string[] {
+  const { attr_nums, attr_string, number, code, spec, location } = row;
+  const items = Number(attr_nums) > 1 ? `含${attr_nums}种属性` : isOne(attr_nums) ? attr_string : "";
+  const say = (caption: string, value: string) => value && `${caption}：${value}`;
+  return [
+    items,
+    isTold(number) && say("编号", number),
+    say("规格", spec),
+    isTold(code) && say("条码", code),
+    say("品牌", brandNameOf(row)),
+    say("货位", location),
+  ].filter((text) => !!text) as string[];
+}
+
 /** What the list says beside the name of goods that come in one form only. */
 export const getSubName = ({ attrSameNameStr, attr_nums, attr_string }: GoodsRow) =>
   attrSameNameStr || (isOne(attr_nums) ? attr_string : "");

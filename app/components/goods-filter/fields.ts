@@ -1,5 +1,5 @@
-import type { Field } from "@/components/form-field/field";
 import { toBrandChoose, toUnitChoose } from "@/trait";
+import type { Field } from "../form-field/field";
 
 /** The barcode, which can also be scanned, stands between the two. */
 export const firstFields: readonly Field[] = [
@@ -20,3 +20,9 @@ export const furtherFields: readonly Field[] = [
   { field: "location", label: "货位" },
   { field: "data", label: "备注信息" },
 ];
+
+/** What a list of goods is filtered by at first. */
+export const goodsFields = () => ({
+  ...Object.fromEntries([...firstFields, ...furtherFields].map(({ field }) => [field, ""])),
+  ...{ code: "", class: "", productstate: 0 },
+});

@@ -1,0 +1,38 @@
+import type { LabelPrintEntry } from "@contract/labels/job";
+import { jump } from "../navigation";
+import { getStorageSync, setStorageSync } from "../storage";
+
+/** What the label screen prints; it stays for a reload. */
+export interface StoredJob {
+  entries: LabelPrintEntry[];
+  /** How many goods and labels that is. */
+  goods: number;
+  nums: number;
+}
+
+export function openLabels(
+  { entries, goods, nums }: StoredJob,
+  { type, isByStock }: { type: "list" | "detail"; isByStock: boolean },
+) {
+  setStorageSync("label_print_list", JSON.stringify(entries));
+  setStorageSync("label_print_goods", goods);
+  setStorageSync("label_print_nums", nums);
+  void jump("nt", "/pagesBase/goods/print", { type, isByStock: isByStock ? "1" : "0" });
+}
+
+export const readJob = (): StoredJob => ({
+  entries: JSON.parse(String(getStorageSync("label_print_list") || "[]")) as LabelPrintEntry[],
+  goods: Number(getStorageSync("label_print_goods")) || 0,
+  nums: Number(getStorageSync("label_print_nums")) || 0,
+});
+
+const ID = "label_print_tpl_id";
+const NAME = "label_print_tpl_name";
+export const readTemplate = () => ({
+  id: String(getStorageSync(ID) || ""),
+  name: String(getStorageSync(NAME) || ""),
+});
+export function rememberTemplate({ id, name }: { id: string | number; name: string }) {
+  setStorageSync(ID, id);
+  setStorageSync(NAME, name);
+}
