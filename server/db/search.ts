@@ -71,11 +71,15 @@ export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean)
   return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
 }
 
-/** Ids of what shares most pairs of characters with a text, the best first; stopped records are left out. */
+/**
+ * Ids of what shares most pairs of characters with a text, the best first; stopped records are left out.
+ * Whoever has more than half of them has two that lie no further apart than two places: single ones find too much.
+ */
 export function alike(db: Db, kind: string, text: string, most: number): number[] {
   const pairs = [...new Set(pairsOf(text.toLowerCase().slice(0, 40)).slice(0, -1))];
   if (!pairs.length || !hasIndex(db, kind)) return [];
-  const asked = `active : (${pairs.map((pair) => `"${pair}"`).join(" OR ")})`;
+  const near = pairs.flatMap((pair, at) => pairs.slice(at + 1, at + 3).map((other) => `("${pair}" AND "${other}")`));
+  const asked = `active : (${near.join(" OR ") || `"${pairs[0]}"`})`;
   const sql = `SELECT rowid AS id FROM search_${kind} WHERE search_${kind} MATCH ? ORDER BY rank LIMIT ?`;
   return db.all<{ id: number }>(sql, asked, most).map(({ id }) => id);
 }
