@@ -231,7 +231,9 @@ test("each right opens its own way, and hidden prices stay off the list", async 
   const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }], { money: 5 });
   const seller = await server.hire(["sale_form", "sale_price"]);
   expect((await seller.call("/sale/lists", { customer })).info).toMatchObject([{ discount: "0.00" }]);
-  expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
+  expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "0.00" } });
+  const changer = await server.hire(["sale_form", "sale_edit", "sale_price"]);
+  expect((await changer.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
   const no = refused("抱歉您没有此权限");
   expect(await seller.call("/sale/save", fields)).toMatchObject(no);
   expect(await seller.call("/sale/del", { idStr: id })).toMatchObject(no);

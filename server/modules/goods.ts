@@ -2,7 +2,7 @@ import type { Call, Module } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { demand, hidePrices } from "../calls/rights";
+import { coverPrices, demand, hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsFilters } from "../goods/filters";
 import { goodsInfo } from "../goods/info";
@@ -20,6 +20,21 @@ import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
 import attribute from "./attribute";
 
+const salePrices = ["sell", "retail", ...Array.from({ length: 10 }, (_, level) => `p${level + 1}`)];
+const withSettings = (names: string[]) => names.flatMap((name) => [name, `${name}_priceCfgRet`, `${name}_priceCfgDis`]);
+const editorPrices = {
+  purchase: [...withSettings(["buy"]), "price", "money", "stockPriceCfgRet"],
+  sale: withSettings(salePrices),
+};
+
+/** A line's price is one of the side that the bill is on. */
+function linePrices(chooseType: string | undefined) {
+  const own = ["price", "discountPrice", "choosePrice", "theLastPrice", "last"];
+  const isBuying = ["1", "3", "10"].includes(chooseType ?? "");
+  const ofSale = ["sell", "retail", "gradePrice", "gradePriceOr"];
+  return { purchase: ["buy", ...(isBuying ? own : [])], sale: [...ofSale, ...(isBuying ? [] : own)] };
+}
+
 /** Gives a goods as its list shows it to the caller. */
 function rowReader(call: Call) {
   const { db, user, fields } = call;
@@ -29,7 +44,7 @@ function rowReader(call: Call) {
   return (id: number) => {
     const row = goodsRow(db, id, asked, settings);
     return fields.getType === "choose"
-      ? row
+      ? coverPrices(user, row, linePrices(fields.chooseType))
       : hidePrices(user, [row], { purchase: ["buy"], sale: ["sell", "retail"] })[0];
   };
 }
@@ -62,9 +77,18 @@ const record = recordVerbs(goodsKind);
 export default {
   ...labelVerbs,
   lists: { right: "login", read: lists },
-  getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
-  getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },
-  getByCode: { right: "login", run: (call) => ({ info: byCode(call) }) },
+  getReference: {
+    right: "login",
+    run: (call) => ({ info: coverPrices(call.user, reference(call), linePrices(call.fields.type)) }),
+  },
+  getAllReference: {
+    right: "login",
+    run: (call) => ({ info: coverPrices(call.user, allReferences(call), linePrices(call.fields.type)) }),
+  },
+  getByCode: {
+    right: "login",
+    run: (call) => ({ info: coverPrices(call.user, byCode(call), linePrices(call.fields.type)) }),
+  },
   pdLists: { right: "room_add", read: countableGoods },
   pdByCode: { right: "room_add", read: (call) => ({ info: countableByCode(call) }) },
   pdQuickLists: { right: "room_add", read: (call) => ({ info: matchCodes(call) }) },
@@ -98,7 +122,9 @@ export default {
   },
   getInfo: {
     right: "login",
-    run: (call) => ({ info: goodsInfo(call, attribute.treeLists.run(call).info) }),
+    run: (call) => ({
+      info: coverPrices(call.user, goodsInfo(call, attribute.treeLists.run(call).info), editorPrices, "goods"),
+    }),
   },
   save: {
     right: record.save.right,

@@ -73,3 +73,30 @@ test("no path names a record, or a bill of one, that the user was not granted", 
     "These replies name what the caller may not see: use `granted` or `visible` in their lists",
   ).toEqual([]);
 }, 180_000);
+
+test("a purchase price leaves only for who may use a form that posts it back", async () => {
+  const { db } = server;
+  const shop = trader(db, await server.login());
+  const goods = shop.goods({ buy: 7777.77, sell: 10, retail: 10 });
+  const line = { goods, nums: 1, price: 7777.77 };
+  const ids = [goods];
+  for (const kind of ["otPurchase", "purchase", "bor"] as const) ids.push((await shop.post(kind, [line])).id);
+  const forms = rightCodes.filter((code) => code.endsWith("_form"));
+  const seen = async (held: typeof forms) => {
+    const { call } = await server.hire([...held, "room_add", "purchase_price"]);
+    const found: string[] = [];
+    for (const path of paths.filter((one) => /^(goods|ot_purchase|purchase|bor)\/(lists|get|infoLists)/.test(one))) {
+      for (const id of ids) {
+        for (const type of ["1", "4"]) {
+          const asked = { id, goodsId: id, type, chooseType: type, getType: "choose", method: "edit", limit: 1000 };
+          if (JSON.stringify(await call(`/${path}`, asked)).includes("7777.77")) found.push(path);
+        }
+      }
+    }
+    return [...new Set(found)].toSorted();
+  };
+  expect(await seen(forms), "Pass these replies through `coverPrices` or `hidePrices`").toEqual([]);
+  expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);
+  expect(await seen([...forms, "basics_edit"])).toEqual(["goods/getInfo"]);
+  expect(await seen([...forms, "purchase_add"])).toContain("purchase/getInfo");
+}, 180_000);
