@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { hidingCodes, rightCodes } from "../../contract/rights";
 import { trader } from "../../test/bills";
+import { sign } from "../../test/client";
 import { startServer } from "../../test/server";
 import type { Module } from "../calls/call";
 import { startLogin } from "../calls/users";
@@ -80,20 +81,39 @@ test("a purchase price leaves only for who may use a form that posts it back", a
   const goods = shop.goods({ buy: 7777.77, sell: 10, retail: 10 });
   const line = { goods, nums: 1, price: 7777.77 };
   const ids = [goods];
-  for (const kind of ["otPurchase", "purchase", "bor"] as const) ids.push((await shop.post(kind, [line])).id);
+  for (const kind of ["otPurchase", "purchase", "bor"] as const) {
+    // Partly paid, so that a debt reads otherwise than the price.
+    ids.push((await shop.post(kind, [line], kind === "purchase" ? { money: 1 } : {})).id);
+  }
   const forms = rightCodes.filter((code) => code.endsWith("_form"));
   const seen = async (held: typeof forms) => {
-    const { call } = await server.hire([...held, "room_add", "purchase_price"]);
-    const found: string[] = [];
-    for (const path of paths.filter((one) => /^(goods|ot_purchase|purchase|bor)\/(lists|get|infoLists)/.test(one))) {
-      for (const id of ids) {
-        for (const type of ["1", "4"]) {
-          const asked = { id, goodsId: id, type, chooseType: type, getType: "choose", method: "edit", limit: 1000 };
-          if (JSON.stringify(await call(`/${path}`, asked)).includes("7777.77")) found.push(path);
+    const { id: user } = await server.hire([...held, "room_add", "purchase_price"]);
+    const found = new Set<string>();
+    for (const path of paths) {
+      for (const fields of further[path] ?? [{}]) {
+        for (const id of ids) {
+          for (const type of path.startsWith("goods/") ? ["1", "4"] : ["1"]) {
+            const asked = {
+              id,
+              goodsId: id,
+              type,
+              chooseType: type,
+              getType: "choose",
+              method: "edit",
+              isImg: 1,
+              limit: 1000,
+            };
+            const token = startLogin(db, user);
+            db.run("BEGIN"); // whatever the path changes is taken back
+            const body = new URLSearchParams(sign(server.keys, { ...asked, ...fields, token }));
+            const reply = await (await fetch(`${server.address}/api/${path}`, { method: "POST", body })).text();
+            db.run("ROLLBACK");
+            if (/7,?777\.77/.test(reply)) found.add(path);
+          }
         }
       }
     }
-    return [...new Set(found)].toSorted();
+    return [...found].toSorted();
   };
   expect(await seen(forms), "Pass these replies through `coverPrices` or `hidePrices`").toEqual([]);
   expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);
