@@ -7,6 +7,7 @@ import type { Db } from "../db/database";
 import { alike } from "../db/search";
 import { Refusal } from "../refusal";
 import { readOrder, type Wish } from "./freeText";
+import { coverLine } from "./hidden";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow } from "./rows";
 import { saveGoods } from "./save";
@@ -92,7 +93,7 @@ const rowsFor = (call: Call) => {
       const { number, ...row } = goodsRow(call.db, stored.goods.id, { ...asked, unit: unit.id, item }, settings);
       const attr = stored.items.find(({ nod }) => nod === item);
       return {
-        ...row,
+        ...coverLine(call, row, call.fields.chooseType),
         number: number === "暂无" ? "" : number,
         attr_nod: attr?.nod ?? null,
         attr_name: attr?.name ?? "",

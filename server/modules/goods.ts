@@ -1,10 +1,11 @@
-import type { Call, Module } from "../calls/call";
+import type { Call, Module, Verb } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { coverPrices, demand, hidePrices } from "../calls/rights";
+import { demand, hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsFilters } from "../goods/filters";
+import { coverGoods, coverLine } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, recognise, replacements } from "../goods/recognise";
@@ -20,20 +21,9 @@ import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
 import attribute from "./attribute";
 
-const salePrices = ["sell", "retail", ...Array.from({ length: 10 }, (_, level) => `p${level + 1}`)];
-const withSettings = (names: string[]) => names.flatMap((name) => [name, `${name}_priceCfgRet`, `${name}_priceCfgDis`]);
-const editorPrices = {
-  purchase: [...withSettings(["buy"]), "price", "money", "stockPriceCfgRet"],
-  sale: withSettings(salePrices),
-};
-
-/** A line's price is one of the side that the bill is on. */
-function linePrices(chooseType: string | undefined) {
-  const own = ["price", "discountPrice", "choosePrice", "theLastPrice", "last"];
-  const isBuying = ["1", "3", "10"].includes(chooseType ?? "");
-  const ofSale = ["sell", "retail", "gradePrice", "gradePriceOr"];
-  return { purchase: ["buy", ...(isBuying ? own : [])], sale: [...ofSale, ...(isBuying ? [] : own)] };
-}
+/** A look-up that lines of bills are made from. */
+const forLines = (find: (call: Call) => object) =>
+  ({ right: "login", run: (call) => ({ info: coverLine(call, find(call)) }) }) satisfies Verb;
 
 /** Gives a goods as its list shows it to the caller. */
 function rowReader(call: Call) {
@@ -44,7 +34,7 @@ function rowReader(call: Call) {
   return (id: number) => {
     const row = goodsRow(db, id, asked, settings);
     return fields.getType === "choose"
-      ? coverPrices(user, row, linePrices(fields.chooseType))
+      ? coverLine(call, row, fields.chooseType)
       : hidePrices(user, [row], { purchase: ["buy"], sale: ["sell", "retail"] })[0];
   };
 }
@@ -77,18 +67,9 @@ const record = recordVerbs(goodsKind);
 export default {
   ...labelVerbs,
   lists: { right: "login", read: lists },
-  getReference: {
-    right: "login",
-    run: (call) => ({ info: coverPrices(call.user, reference(call), linePrices(call.fields.type)) }),
-  },
-  getAllReference: {
-    right: "login",
-    run: (call) => ({ info: coverPrices(call.user, allReferences(call), linePrices(call.fields.type)) }),
-  },
-  getByCode: {
-    right: "login",
-    run: (call) => ({ info: coverPrices(call.user, byCode(call), linePrices(call.fields.type)) }),
-  },
+  getReference: forLines(reference),
+  getAllReference: forLines(allReferences),
+  getByCode: forLines(byCode),
   pdLists: { right: "room_add", read: countableGoods },
   pdByCode: { right: "room_add", read: (call) => ({ info: countableByCode(call) }) },
   pdQuickLists: { right: "room_add", read: (call) => ({ info: matchCodes(call) }) },
@@ -122,9 +103,7 @@ export default {
   },
   getInfo: {
     right: "login",
-    run: (call) => ({
-      info: coverPrices(call.user, goodsInfo(call, attribute.treeLists.run(call).info), editorPrices, "goods"),
-    }),
+    run: (call) => ({ info: coverGoods(call, goodsInfo(call, attribute.treeLists.run(call).info)) }),
   },
   save: {
     right: record.save.right,

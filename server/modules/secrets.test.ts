@@ -79,6 +79,7 @@ test("a purchase price leaves only for who may use a form that posts it back", a
   const { db } = server;
   const shop = trader(db, await server.login());
   const goods = shop.goods({ buy: 7777.77, sell: 10, retail: 10 });
+  const keywords = db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", goods)!.name;
   const line = { goods, nums: 1, price: 7777.77 };
   const ids = [goods];
   for (const kind of ["otPurchase", "purchase", "bor"] as const) {
