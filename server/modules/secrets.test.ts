@@ -94,16 +94,8 @@ test("a purchase price leaves only for who may use a form that posts it back", a
       for (const fields of further[path] ?? [{}]) {
         for (const id of ids) {
           for (const type of path.startsWith("goods/") ? ["1", "4"] : ["1"]) {
-            const asked = {
-              id,
-              goodsId: id,
-              type,
-              chooseType: type,
-              getType: "choose",
-              method: "edit",
-              isImg: 1,
-              limit: 1000,
-            };
+            const types = { type, chooseType: type, getType: "choose", method: "edit", isImg: 1 };
+            const asked = { id, goodsId: id, keywords, limit: 1000, ...types };
             const token = startLogin(db, user);
             db.run("BEGIN"); // whatever the path changes is taken back
             const body = new URLSearchParams(sign(server.keys, { ...asked, ...fields, token }));
