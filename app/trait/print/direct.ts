@@ -5,7 +5,7 @@ import { getDateTime } from "../dateTime";
 import { _err } from "../feedback";
 import { jump } from "../navigation";
 import { getInfo } from "../request";
-import { asJob, initWriteEnv, printerLink, tellFault, writeBuffer } from "./ble";
+import { asJob, initWriteEnv, printerLink, tellFault, writeBuffer, WRITING } from "./ble";
 import { isClassicMode, rememberedClassic, rememberedPrinter } from "./memory";
 
 const parts: Record<ReceiptKind, string> = {
@@ -58,7 +58,7 @@ async function isClassicReady(): Promise<boolean> {
 }
 
 async function sendClassic(bytes: Uint8Array): Promise<boolean> {
-  printerLink.busy = "打印中";
+  printerLink.busy = WRITING;
   try {
     await classicPrinters().send(Uint8Array.from(bytes));
     return true;
