@@ -10,6 +10,8 @@ import { Db } from "./db/database";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
 import { keepPrivate, type StartSettings } from "./settings";
+import { remotePrinting } from "./remotePrinting";
+import { serveSockets } from "./sockets";
 import { StartError } from "./startError";
 
 /** The picture of a thousand labels is asked for by an address that names them all. */
@@ -52,6 +54,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
         ? { fetch, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
         : { fetch, serverOptions: { maxHeaderSize } },
     );
+    const sockets = serveSockets(server, "/api/socket", remotePrinting(db, keys));
     await new Promise<void>((resolve, reject) => {
       server.once("error", reject);
       server.listen(port, host, resolve);
@@ -65,6 +68,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       db,
       demoPassword,
       close: async () => {
+        sockets.close();
         await new Promise((resolve) => {
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
