@@ -56,7 +56,11 @@ async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<An
   const call: Call = { module, verb: name, fields, files, user, shared, db, address };
   const right = shared ? "open" : findRight(verb, call);
   if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
-  if ("read" in verb) return read(call);
+  if ("read" in verb) {
+    const found = await read(call);
+    const { complete } = verb;
+    return complete && !("file" in found) ? db.transaction(() => complete(call, found)) : found;
+  }
   return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
 }
 

@@ -8,7 +8,7 @@ import { goodsFilters } from "../goods/filters";
 import { coverGoods, coverLine } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
-import { createNamed, recognise, replacements } from "../goods/recognise";
+import { createNamed, makeMissing, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
@@ -159,7 +159,9 @@ export default {
   },
   ai: {
     right: "login",
-    run: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
+    read: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
+    complete: (call, found) =>
+      call.fields.isChange === "1" ? found : { info: makeMissing(call, found.info as ReturnType<typeof recognise>) },
   },
   aiNew: { right: "basics_add", run: (call) => ({ info: { info: createNamed(call) } }) },
   batchNumber: { right: "basics_edit", run: (call) => numberAll(call, "number") },
