@@ -35,6 +35,8 @@ export interface FileAnswer {
   type: string;
   /** Under which the browser saves it; without one it is shown. */
   name?: string;
+  /** What a page may run: the text of each of its scripts. */
+  scripts?: string[];
 }
 
 /** "open": no login. "login": any user. "quiet": any user, and what he may not see is 0. Else the codes he needs. */
