@@ -3,7 +3,7 @@ import { isOn, type SysCfg } from "../../contract/sysCfg";
 import type { Call, Module } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { readSettings, saveSettings, sysCfg } from "../company";
+import { readSettings, saveCompany, saveSettings, sysCfg } from "../company";
 import { clearBooks } from "../clearBooks";
 import { Refusal } from "../refusal";
 
@@ -50,9 +50,12 @@ export default {
   rplTpl: {
     right: "senior_form",
     run(call) {
-      // Every template takes what it says of the company from here.
-      const changes = changesOf(call).filter(({ name }) => name.startsWith("company_"));
-      keep(call, changes);
+      const { db, fields } = call;
+      const stored = readSettings(db);
+      const told = settings.filter(({ name }) => name.startsWith("company_"));
+      const head = told.map(({ name, label }) => [name, textOf(fields, name, { most: 2000, label }) || stored[name]]);
+      saveCompany(db, { template_head: JSON.stringify(Object.fromEntries(head)) });
+      writeLog(call, "更新打印模板抬头");
       return { info: "设置成功" };
     },
   },

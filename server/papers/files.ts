@@ -2,7 +2,7 @@ import { billRight, type PageModule } from "../../contract/bills";
 import { linesOf } from "../bills/bill";
 import { showLine } from "../bills/load";
 import type { Call, FileAnswer, Verb } from "../calls/call";
-import { readCompany, readSettings } from "../company";
+import { readCompany, readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { letterhead } from "../modules/merchant";
 import { Refusal } from "../refusal";
@@ -22,10 +22,13 @@ function paper(sheet: Sheet, isImg: boolean, page: Format = formats.page): FileA
 
 export const pageOf = (db: Db) => billPaper(readSettings(db).print_paper);
 
-/** What stands on top of the templates: the company as its settings tell it. */
+/** What stands on top of the templates. */
 function companyHead({ db }: Call): Sheet["head"] {
-  const { company_name, company_tel, company_add, company_zy } = readSettings(db);
-  const { merchant_name } = readCompany(db);
+  const { merchant_name, template_head } = readCompany(db);
+  const { company_name, company_tel, company_add, company_zy } = {
+    ...readSettings(db),
+    ...(JSON.parse(template_head) as Partial<Settings>),
+  };
   const lines = [company_zy, [company_add, company_tel && `电话：${company_tel}`].filter(Boolean).join("  ")];
   return { name: company_name || merchant_name, lines: lines.filter(Boolean) };
 }

@@ -21,15 +21,9 @@ export function countableGoods(call: Call) {
   const warehouse = warehouseOf(call);
   const goods = idOf(call.fields, "goodsId");
   const attr = itemOf(call.fields.attr);
-  const isStopped = call.fields.productstate === "1";
-  const where: Condition[] = [
-    goods !== null && ["goods.id = ?", goods],
-    attr && ["item.item = ?", attr],
-    isStopped && ["productstate = 1"],
-  ];
+  const where: Condition[] = [goods !== null && ["goods.id = ?", goods], attr && ["item.item = ?", attr]];
   const make = lineMaker(call);
-  const hasStopped = isStopped || goods !== null;
-  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped });
+  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped: goods !== null });
   return list<Held>(call, wanted, (held) => make({ goods: held.goods, attr: held.attr ?? "", warehouse }));
 }
 
