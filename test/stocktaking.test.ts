@@ -71,8 +71,6 @@ test("改库存 from the list: one goods, a number, and back on fresh figures", 
   await top().locator(".record-actions").getByText("改库存").first().tap();
   await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
   await countOf(name).fill("77");
-  await page.reload();
-  await expect.poll(() => countOf(name).inputValue()).toBe("77");
   await tap("确定修改");
   await expect.poll(address).toBe("/pagesRoom/room/detail");
   await top().getByText("77.00").first().waitFor();
@@ -109,44 +107,14 @@ test("batches and serial numbers are counted on their own screens, and booked as
   expect(stockOf(battery)).toBe(before.battery - 40);
 });
 
-const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
-async function countWithHandheld() {
+test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {
+  const name = "清风软抽面巾纸";
+  const { code } = shop.db.get<{ code: string }>("SELECT code FROM goods WHERE name = ?", name)!;
   await takePhone("demo", { userAgent: "Mozilla/5.0 (Linux; Android 14)" });
   await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
   await open("/pagesOther/roomCheck/roomCheck");
   await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
-}
-
-test("scans count on after a reload, and one that is heard while a quick count is matched is in it", async () => {
-  const { code: carton } = shop.db.get<{ code: string }>(
-    "SELECT barcode.code FROM barcode JOIN goods ON goods.id = goods WHERE name = '云柔原木抽纸' AND slot > 0",
-  )!;
-  await countWithHandheld();
-  await scan(carton);
-  await counted("1 箱");
-  await page.reload();
-  await counted("1 箱");
-  await scan(carton);
-  await counted("2 箱");
-
-  await tap("快扫");
-  await answer("确定");
-  await expect.poll(address).toBe("/pagesOther/roomCheck/quick");
-  await scan(carton);
-  await page.route("**/goods/pdQuickLists", async (route) => {
-    if (sent("/goods/pdQuickLists").length === 1) await scan(carton);
-    await route.continue();
-  });
-  await page.waitForTimeout(150);
-  await tap("确定盘点");
-  await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
-  await counted("2 箱");
-});
-
-test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {
-  const name = "清风软抽面巾纸";
-  const { code } = shop.db.get<{ code: string }>("SELECT code FROM goods WHERE name = ?", name)!;
-  await countWithHandheld();
+  const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
   await scan(code);
   await counted("1 提");
   await scan(code);

@@ -24,3 +24,27 @@ export async function shrinkPicture(picture: Blob, most: number, type?: "image/p
     bitmap.close();
   }
 }
+
+/** What a canvas holds on every phone. */
+const MOST_PIXELS = 16_000_000;
+const MOST_EDGE = 16_000;
+
+/** A drawing as a photo, sharp enough to zoom into: neither albums nor chats take drawings. */
+export async function photograph(drawing: Blob): Promise<Blob | undefined> {
+  const address = URL.createObjectURL(drawing);
+  try {
+    const image = Object.assign(new Image(), { src: address });
+    await image.decode();
+    const { naturalWidth: width, naturalHeight: height } = image;
+    const scale = Math.min(3, MOST_EDGE / Math.max(width, height), Math.sqrt(MOST_PIXELS / (width * height)));
+    const canvas = document.createElement("canvas");
+    canvas.width = Math.floor(width * scale);
+    canvas.height = Math.floor(height * scale);
+    canvas.getContext("2d")!.drawImage(image, 0, 0, canvas.width, canvas.height);
+    return await new Promise((done) => canvas.toBlob((photo) => done(photo ?? undefined), "image/png"));
+  } catch {
+    return undefined;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}

@@ -12,7 +12,12 @@ test("a card carries a cover only when it has one; a cover that is no picture se
 
   vi.mocked(share).mockClear();
   vi.stubGlobal("fetch", async () => new Response("no picture"));
-  vi.stubGlobal("createImageBitmap", () => Promise.reject(new Error("no picture")));
+  vi.stubGlobal(
+    "Image",
+    class {
+      decode = () => Promise.reject(new Error("no picture"));
+    },
+  );
   await iosToMini({} as never, "电子对账单", "https://shop/cover", "pages/x", "");
   expect(share).not.toHaveBeenCalled();
 });

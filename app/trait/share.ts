@@ -1,6 +1,8 @@
-import { miniProgramConfig, shareConfig } from "@/config/app";
+import { cfgRequest, miniProgramConfig, shareConfig } from "@/config/app";
+import { photograph } from "@/platform/pictures";
+import { runtime } from "@/platform/runtime";
 import { share, type ShareRequest } from "@/platform/share";
-import type { Entry } from "@/platform/screens";
+import { stack, toLink, type Entry, type QueryValues } from "@/platform/screens";
 import { downFile } from "./download";
 import { _err, _hideLoading, _loading, _suc } from "./feedback";
 
@@ -39,13 +41,31 @@ export async function iosToMini(_screen: Entry, title: string, imageUrl: string,
   _loading("处理中");
   const cover = await downFile(imageUrl);
   if (!cover) return failed("code001");
-  const bitmap = await createImageBitmap(cover).catch(() => undefined);
-  if (!bitmap) return failed("code003");
-  bitmap.close();
-  const file = URL.createObjectURL(cover);
+  const photo = await photograph(cover);
+  if (!photo) return failed("code003");
+  const file = URL.createObjectURL(photo);
   await wxMini(title, path, webUrl, file);
   URL.revokeObjectURL(file);
   _hideLoading();
+}
+
+/** What the receiver sees in the chat, and the page that it opens. */
+export interface Card {
+  title: string;
+  /** As an address of the application, without the first "/". */
+  path: string;
+  imageUrl: string;
+}
+
+/** The picture of a card; the server draws it from these words alone. */
+export const cardPicture = (module: string, words: QueryValues) =>
+  toLink(`${cfgRequest.domain.replace("/api", "")}/index/shares_img/index`, { module, ...words });
+
+export async function sendCard({ title, path, imageUrl }: Card) {
+  const webUrl = `${cfgRequest.shareDomain}/#/${path}`;
+  const screen = stack.top();
+  if (screen && runtime.platformName() === "ios") return iosToMini(screen, title, imageUrl, path, webUrl);
+  return wxMini(title, path, webUrl, imageUrl);
 }
 
 /** Whether this runs inside the messaging app's own browser. */

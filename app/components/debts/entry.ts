@@ -1,5 +1,6 @@
 import { _err } from "@/trait/feedback";
 import { openByNumber } from "@/trait/logic/form/billList";
+import { asAddress, jump } from "@/trait/navigation";
 import { billKinds, type PageModule } from "@contract/bills";
 
 /** A bill in a partner's book. */
@@ -14,6 +15,12 @@ export interface Entry {
 }
 
 export const titleOf = ({ type, number }: Entry) => (number ? `${type.name}：${number}` : type.name);
+
+/** Only sales, purchases and what came back of them have a public view. */
+export function openShared({ module = "", number }: Entry, encodeStr: string) {
+  const pkg = Object.hasOwn(billKinds, module) && billKinds[module as PageModule].pkg;
+  jump("nt", asAddress(`/${pkg}/${module}/shareDetail`), { encodeStr, number });
+}
 
 /** A row without `root` refuses nobody. */
 export function openEntry({ module, number, root }: Entry) {

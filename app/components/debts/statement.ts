@@ -1,19 +1,33 @@
-import { cfgRequest } from "@/config/app";
 import { saveFile } from "@/platform/files";
+import { toLink } from "@/platform/screens";
 import { downFile } from "@/trait/download";
 import { _err, _loading } from "@/trait/feedback";
 import { getFullLink, getInfo, type Params } from "@/trait/request";
+import { cardPicture, type Card } from "@/trait/share";
+import { sides, type Side } from "./sides";
 
 /** The head of a statement: its figures, and the codes by which it opens without a login. */
 export type StatementHead = Partial<Record<string, string>>;
 
-export const statementTitle = "电子对账单";
-
-/** The page that a sent statement opens. The code comes encoded, and goes plain into the address. */
-export const sharePath = (page: string, { shareStr = "" }: StatementHead, isDzNew: boolean) =>
-  `${page.slice(1)}?encodeStr=${decodeURIComponent(shareStr)}&isShare=1${isDzNew ? "&isDzNew=1" : ""}`;
-
-export const shareLink = (path: string) => `${cfgRequest.shareDomain}/#/${path}`;
+/** The card of a statement. The code of its page comes encoded, and goes plain into the address. */
+export function statementCard(side: Side, head: StatementHead, isDzNew: boolean): Card {
+  const { pages, totalBack, path } = sides[side];
+  const { shareStr = "", endTime = "", name = "", arrears = "", increase_arrears = "", re = "", cycleId } = head;
+  const isWhole = cycleId === "all";
+  return {
+    title: "电子对账单",
+    path: toLink(pages.quick.slice(1), {
+      ...{ encodeStr: decodeURIComponent(shareStr), isShare: 1 },
+      ...(isDzNew && { isDzNew: 1 }),
+    }),
+    imageUrl: cardPicture(path === "/pay_arrears" ? "payArrears" : "receivableArrears", {
+      ...{ time: endTime, customer: name, arrears, increaseArrears: increase_arrears, re },
+      totalBack: head[totalBack] ?? "",
+      beginText: isWhole ? "期初欠款" : "上期结余",
+      beginArrears: (isWhole ? head.begin_arrears : head.bef_arrears) ?? "",
+    }),
+  };
+}
 
 /** A shared statement's file goes by its own token, also where somebody is signed in. */
 async function viewer(encodeStr: string): Promise<Params | undefined> {

@@ -41,7 +41,8 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
 
   const head = useBillHead(kind, {
     onLoaded(reply) {
-      const { chooseList, totalNums, totalPrice, warehouseInfo, ...more } = reply as BillReply;
+      const { chooseList, totalNums, totalPrice, warehouseInfo, shareStr = "", ...more } = reply as BillReply;
+      bill.shareStr = shareStr;
       lines.load(chooseList, { totalNums, totalPrice });
       made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
       bill.set("warehouse", reply.class.warehouseinfo);
@@ -73,6 +74,8 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
   });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
     needChooseWare: hasSeveralWares || isTransfer,
+    /** Opens the public view of the loaded bill. */
+    shareStr: "",
     /** The company's only or usual warehouse has been looked for. */
     isPlaced: false,
     placing: Promise.resolve(),
