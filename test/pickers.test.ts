@@ -143,9 +143,13 @@ test("new serial numbers are typed, counted up and scanned", async () => {
   await nextPhotograph(ean);
   await page.locator(".van-dialog", { hasText: "序列号已存在请勿重复添加" }).waitFor();
   await answer("取消");
+  await top().getByRole("switch").tap();
+  await code.fill("B1");
+  await code.press("Enter");
+  await code.fill("B2");
   await button("确定").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("snCfgRet")).toEqual(["A1", "A2", "A9", eanCode]);
+  expect(await stored("snCfgRet")).toEqual(["A1", "A2", "A9", eanCode, "B1", "B2"]);
 });
 
 test("清空 empties the line even when the screen is left without 确定", async () => {

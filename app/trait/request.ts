@@ -98,21 +98,25 @@ export interface Info<T> {
   extInfo: Record<string, unknown>;
 }
 
+/** Takes the server's words. */
+type OnRefused = (why: string) => void;
+
 /** Loads one record; undefined once the user has been told why there is none. */
 export async function getInfo<T>(
   path: string,
   params: Params = {},
-  { loading = false, errText = "" }: PostOptions & { errText?: string } = {},
+  { loading = false, errText = "", onRefused }: PostOptions & { errText?: string; onRefused?: OnRefused } = {},
 ): Promise<Info<T> | undefined> {
   const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
   const { ok, message, reply } = posted;
   if (ok && reply && "info" in reply) return { info: reply.info as T, extInfo: reply.extInfo ?? {} };
+  onRefused?.(message);
   if (!posted.settled) _err(message || errText || cfgUiFeedback.getInfoErrTips);
   return undefined;
 }
 
-export const getEditInfo = <T>(path: string, params: Params = {}) =>
-  getInfo<T>(path, params, { loading: "数据加载中..." });
+export const getEditInfo = <T>(path: string, params: Params = {}, onRefused?: OnRefused) =>
+  getInfo<T>(path, params, { loading: "数据加载中...", onRefused });
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

@@ -66,6 +66,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     formDataDis: { user: "" } as Record<string, string>,
     /** Only a bill that is there is changed and saved. */
     state: "loading" as "loading" | "failed" | "ready",
+    /** Why it did not come, where the server has said so. */
+    fault: "",
     isExa: false,
     isEdit: false,
     isSaved: false,
@@ -132,9 +134,9 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   /** The reply to the latest question counts; undefined for an earlier one, and when there is none. */
   async function load() {
     const turn = ++loads;
-    bill.state = "loading";
+    Object.assign(bill, { state: "loading", fault: "" });
     const { path, params } = loadCall(kind, source, String(bill.formData.id));
-    const reply = (await getEditInfo<HeadReply>(path, params))?.info;
+    const reply = (await getEditInfo<HeadReply>(path, params, (why) => void (bill.fault = why)))?.info;
     if (turn !== loads || bill.isLeft) return undefined;
     if (!reply) bill.state = "failed";
     return reply;
@@ -179,6 +181,7 @@ export type BillHead = Pick<
   | "screen"
   | "source"
   | "state"
+  | "fault"
   | "title"
   | "titleMain"
   | "formData"
