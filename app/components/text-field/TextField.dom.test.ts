@@ -77,6 +77,9 @@ test("a required field that is left empty shows it until something is typed", as
   expect(isMissing()).toBe(true);
   await input.setValue("茶");
   expect(isMissing()).toBe(false);
+  await view.setProps({ modelValue: "茶" });
+  await view.setProps({ modelValue: "" }); // for the next record
+  expect(isMissing()).toBe(false);
 });
 
 test("a long line has no breaks: Enter confirms, and pasted ones become spaces", async () => {
