@@ -2,7 +2,9 @@ import { exact } from "../../contract/decimal";
 import { accountCodes } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
+import { holds } from "../calls/rights";
 import { writers } from "../calls/texts";
+import type { User } from "../calls/users";
 import { balance, balanceOf } from "../books/books";
 import { among } from "../books/codes";
 import { fundSum, funds, type Fund } from "../books/funds";
@@ -13,6 +15,9 @@ import { date, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
+/** Who only chooses an account for his bill does not learn what is in it. */
+const seesBalance = (user: User) => holds(user, "basics_form / eft_form");
+
 export const account: RecordKind<{ balance: string }> = {
   table: "account",
   title: "结算账户",
@@ -20,11 +25,15 @@ export const account: RecordKind<{ balance: string }> = {
   fields: { name: text, number: text, createtime: date, data: remark },
   search: ["number", "data"],
   row: `id, name, number, is_def, is_stop, ${balanceOf("account", "account.id")} AS balance`,
-  show: (row, { money }) => ({ ...row, balance: money(row.balance) }),
+  show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0") }),
   stops: true,
   hasDefault: true,
   grant: () => "account",
-  load: ({ db }, { id }) => ({ initial: balance(db, "account", Number(id), accountOpenings) }),
+  load: ({ db, user }, { id }) => {
+    // The editor posts it back.
+    const isShown = seesBalance(user) || holds(user, "basics_add / basics_edit");
+    return { initial: isShown ? balance(db, "account", Number(id), accountOpenings) : "0.00" };
+  },
   afterSave({ db, fields, user }, id) {
     if (fields.initial !== undefined) openAccount(db, user, id, fields.initial);
   },

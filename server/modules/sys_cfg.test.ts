@@ -14,6 +14,11 @@ test("a save changes the known settings that it carries, and nothing when one is
     { form_day: "" },
     { sys_name: " " },
     { integral_proportion: "" },
+    { price_decimal_digits: "-1" },
+    { num_decimal_digits: "5" },
+    { tax_rate: "113" },
+    { form_day: "1e9" },
+    { enable_batch: "yes" },
   ];
   for (const wrong of refused) {
     expect(await owner("/sys_cfg/save", { tax_open: "1", ...wrong })).toMatchObject({ state: "error" });

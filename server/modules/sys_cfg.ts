@@ -1,4 +1,4 @@
-import { faultOfSettings, settings, type Settings } from "../../contract/settings";
+import { faultOfSettings, settings, type SettingName, type Settings } from "../../contract/settings";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
 import type { Call, Module } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
@@ -7,7 +7,19 @@ import { readSettings, saveCompany, saveSettings, sysCfg } from "../company";
 import { clearBooks } from "../clearBooks";
 import { Refusal } from "../refusal";
 
-const isDigits = (text: string) => /^\d+(\.\d+)?$/.test(text);
+const isDigits = (text: string) => /^\d{1,9}(\.\d{1,4})?$/.test(text);
+
+/** Settings that hold one of a few values, or a number within bounds: any other would stop lists and bills. */
+const places = (text: string) => /^[1-4]$/.test(text);
+const percent = (text: string) => Number(text) <= 100;
+const fits: Partial<Record<SettingName, (text: string) => boolean>> = {
+  price_decimal_digits: places,
+  num_decimal_digits: places,
+  print_paper: (text) => /^[0-3]$/.test(text),
+  form_day: (text) => /^\d+$/.test(text) && Number(text) <= 366,
+  tax_rate: percent,
+  purchase_tax_rate: percent,
+};
 
 /** What the call changes. It carries the whole screen, and under `loaded` what that screen began with. */
 function changesOf({ db, fields }: Call) {
@@ -18,6 +30,7 @@ function changesOf({ db, fields }: Call) {
     const value = textOf(fields, name, { most: 2000, label }).trim();
     if (entry === "switch" && value !== "0" && value !== "1") throw new Refusal(`${label}的值不正确`);
     if (entry === "digit" && value && !isDigits(value)) throw new Refusal(`${label}请输入数字`);
+    if (value !== stored[name] && fits[name]?.(value) === false) throw new Refusal(`${label}的值不正确`);
     return value === stored[name] ? [] : [{ name, title, label, entry, value }];
   });
 }

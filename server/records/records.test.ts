@@ -165,3 +165,16 @@ test("field captions are told apart from their defaults", async () => {
   await owner("/fields_m/reset", { module: "sale" });
   expect(await read()).toEqual(before);
 });
+
+test.each([
+  [[], "0.00", "0.00"],
+  [["eft_form"], "50.00", "50"],
+  [["basics_form"], "50.00", "50"],
+  [["basics_edit"], "0.00", "50"], // the editor posts the opening balance back
+] as const)("who holds %j sees %s in an account, and %s at its opening", async (codes, now, opening) => {
+  const name = `金库${codes.join("")}`;
+  const id = await add("account", { name, initial: "50" });
+  const { call } = await server.hire(codes);
+  expect((await call("/account/lists", { keyword: name })).info).toMatchObject([{ id, balance: now }]);
+  expect((await call("/account/getInfo", { id })).info).toMatchObject({ initial: opening });
+});

@@ -28,11 +28,11 @@ export function findRecord<Shown extends object>(call: Call, { table, grant }: R
 }
 
 /** Gives a record as its list shows it. */
-function rowReader<Shown extends object>({ db }: Call, { table, row, show }: RecordKind<Shown>) {
+function rowReader<Shown extends object>({ db, user }: Call, { table, row, show }: RecordKind<Shown>) {
   const write = writers(db);
   return (id: number) => {
     const found = db.get<Shown>(`SELECT ${row} FROM ${table} WHERE id = ?`, id);
-    return found && show ? show(found, write) : found;
+    return found && show ? show(found, write, user) : found;
   };
 }
 
