@@ -161,17 +161,32 @@ test("a bill that is opened while another one is printed comes after it, and no 
 });
 
 test("Back while the printer is being connected leaves one screen, and the printer is remembered", async () => {
-  const { id } = await sell();
+  const { number } = await sell({ time: now() });
   await shop.signIn(page, "clerk");
   await store(fast);
   await open("/pagesSale/sale/lists");
-  await page.evaluate(() => void (belt.sleep = 1200));
-  await open(`/pagesBase/print/new?module=sale&id=${id}`);
-  await page.getByText("连接中请稍候").waitFor();
+  await page.evaluate(() => void (belt.sleep = 2500));
+  await top().locator(".bill-row", { hasText: number }).getByLabel("更多").tap();
+  await page.locator(".van-action-sheet").getByText("打印").tap();
+  await expect.poll(() => page.evaluate(() => belt.asked.length)).toBe(1);
   await page.goBack();
   await expect.poll(() => stored("print_device_name_sale")).toBe("Belt-80");
   expect(await address()).toBe("/pagesBase/print/machine");
   await page.goBack();
+  await answer("立即返回");
+  await expect.poll(address).toBe("/pagesSale/sale/lists");
+});
+
+test("a printer that is chosen after a reload is there for the receipt", async () => {
+  const { id } = await sell();
+  await shop.signIn(page, "clerk");
+  await store({ ...fast, playedPrinters: true });
+  await open("/pagesSale/sale/lists");
+  await open(`/pagesBase/print/new?module=sale&id=${id}`);
+  await expect.poll(address).toBe("/pagesBase/print/find");
+  await page.reload();
+  await tap("演示打印机 80毫米");
+  await page.getByText("打印完成").waitFor();
   await answer("立即返回");
   await expect.poll(address).toBe("/pagesSale/sale/lists");
 });

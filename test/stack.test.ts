@@ -190,6 +190,17 @@ test("a reload rebuilds the top screen; Back then opens the lower addresses afre
   await expect.poll(screens).toEqual([home]);
 });
 
+test("a screen goes back past others that a reload has closed", async () => {
+  for (const id of [1, 2, 3]) await page.evaluate(([to, id]) => stack.push(to, { id }), [a, id] as const);
+  await page.reload();
+  await ready();
+  await page.evaluate((to) => stack.push(to, { id: 4 }), b);
+  await page.evaluate(() => stack.back(2));
+  await expect.poll(screens).toEqual([`${a}?2`]);
+  await page.evaluate(() => stack.back(2));
+  await expect.poll(screens).toEqual([home]);
+});
+
 test("a typed address opens its screen, one that names none the home page", async () => {
   await page.evaluate((to) => void (location.hash = `${to}?id=7&code=100%`), a);
   await expect.poll(screens).toEqual([home, `${a}?7`]);

@@ -211,13 +211,13 @@ function createStack() {
   }
 
   async function pop(count: number) {
-    const steps = Math.min(count, view.screens.length - 1);
-    if (steps > 0) {
+    const steps = Math.min(count, depth() - 1);
+    if (steps >= view.screens.length) {
+      await moveHistory(-steps);
+      await openHere(history.state as HistoryState | null, true); // not built since the reload
+    } else if (steps > 0) {
       await change(view.screens.slice(0, -steps));
       await moveHistory(-steps);
-    } else if (below > 0) {
-      await moveHistory(-1);
-      await openHere(history.state as HistoryState | null, true); // not built since the reload
     } else if (top()?.address !== home) {
       await openAlone(home, {}, true);
     }
