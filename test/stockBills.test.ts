@@ -88,6 +88,7 @@ test("of two phones that return one sale at once the second is told why, and kee
   });
   await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
   await told("没有可转的商品");
+  await top().getByText("没有可转的商品").waitFor(); // and stays to be read
   saveSettings(shop.db, { auto_complete_sale: "0", integral_open: "0" });
 });
 
