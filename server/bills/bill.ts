@@ -49,6 +49,8 @@ export interface LineRow {
   batch: string;
   empty_batch: 0 | 1;
   product_time: string;
+  /** JSON of the batches that it held when its bill was last undone. */
+  taken: string;
   serial: string;
   nums: string;
   base: string;

@@ -12,7 +12,7 @@ import { rememberRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
-import { moveGoods } from "./goodsMoves";
+import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
 import { bookMoney, settle } from "./money";
 import { demandReturnable, followOrder, isOrder, sourceOf } from "./orders";
@@ -97,6 +97,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
 export function unbook(db: Db, change: Change, bill: BillRow) {
   takeBack(db, bill.kind, bill.id);
   if (bill.customer) change.touchStoredValue(bill.customer);
+  rememberBatches(db, bill);
   takeBackStock(db, change, bill.kind, bill.id);
   takeBackSerials(db, change, bill.kind, bill.id);
   db.update("bill", bill.id, { approved: 0 });

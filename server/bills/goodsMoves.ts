@@ -46,8 +46,44 @@ export function pick(db: Db, line: LineRow): Part[] {
      ${BATCH_ORDER}`,
     ...[line.goods, line.attr, line.warehouse, ...ofBatch(line)],
   );
-  return divide(line, stock);
+  return again(line, stock);
 }
+
+/** A line that was undone takes the batches that it had, as far as they are still there. */
+function again(line: LineRow, stock: readonly Part[]): Part[] {
+  const isAt = (spot: Part) => (part: Part) => part.batch === spot.batch && part.product_time === spot.product_time;
+  const had = (JSON.parse(line.taken) as Part[]).flatMap((part) => {
+    const here = stock.find(isAt(part));
+    return here ? [{ ...part, amount: exact(here.amount).lt(part.amount) ? here.amount : part.amount }] : [];
+  });
+  const open = exact(line.base).minus(sumOf(had.map(({ amount }) => amount)));
+  if (!had.length || open.lt(0)) return divide(line, stock);
+  if (open.eq(0)) return had;
+  const left = stock
+    .map((part) => ({
+      ...part,
+      amount: exact(part.amount)
+        .minus(had.find(isAt(part))?.amount ?? 0)
+        .toFixed(),
+    }))
+    .filter(({ amount }) => exact(amount).gt(0));
+  for (const part of divide({ ...line, base: open.toFixed() }, left)) {
+    const same = had.find(isAt(part));
+    if (same) same.amount = exact(same.amount).plus(part.amount).toFixed();
+    else had.push(part);
+  }
+  return had;
+}
+
+/** Before a bill is undone. */
+export const rememberBatches = (db: Db, { id, kind }: BillRow) =>
+  db.run(
+    `UPDATE bill_line SET taken = (
+       SELECT json_group_array(json_object('batch', batch, 'product_time', product_time, 'amount', decimal(-amount)))
+       FROM book_stock WHERE bill = bill_line.bill AND module = ? AND line = bill_line.place AND amount < 0)
+     WHERE bill = ?`,
+    ...[kind, id],
+  );
 
 /** Into which batches returned goods go: those that left with the sale and are not back yet. */
 function placesBack(db: Db, sale: number, line: LineRow): Part[] {

@@ -111,6 +111,7 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
     const pieces = serialsOf(serial).length;
     if (pieces && !exact(nums).eq(pieces)) throw new Refusal(`${label()} 数量与串码个数不一致，请检查`);
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
+    const batch = enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "";
     return {
       place,
       made,
@@ -118,7 +119,8 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
       attr: found.attr,
       unit,
       warehouse,
-      batch: enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "",
+      batch,
+      taken: same?.warehouse === warehouse && same.batch === batch ? same.taken : "[]",
       empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
       product_time: enable_quality === "1" ? text(row.product_time_str, "生产日期") : "",
       serial,

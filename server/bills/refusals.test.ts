@@ -162,6 +162,25 @@ test("without a batch the goods without one leave first, then the oldest", async
   expect(chooseList).not.toMatchObject([{}, { uuid: "x" }]);
 });
 
+test("a new remark, or a second approval, leaves a sale in the batches that it took", async () => {
+  saveSettings(server.db, { enable_batch: "1" });
+  const { post, goods: make, audit } = start();
+  const goods = make();
+  await post("purchase", [{ goods, nums: 2, price: 5, batch: "B2" }]);
+  const { id, fields } = await post("sale", [{ goods, nums: 1, price: 8 }]);
+  await post("purchase", [{ goods, nums: 2, price: 5, batch: "B1" }]);
+  const left = () => server.db.all("SELECT batch, amount FROM stock WHERE goods = ? ORDER BY batch", goods);
+  const before = left();
+  expect(before).toMatchObject([{ amount: "2" }, { amount: "1" }]);
+  await audit("sale", id, "f");
+  await audit("sale", id, "z");
+  expect(left()).toEqual(before);
+  const { chooseList } = (await owner("/sale/getInfo", { id })).info as { chooseList: object[] };
+  const again = { ...fields, id, method: "exa", data: "新备注", tab: JSON.stringify(chooseList) };
+  expect(await owner("/sale/save", again)).toMatchObject({ state: "success" });
+  expect(left()).toEqual(before);
+});
+
 test("the only item of a goods is taken from the line's other key", async () => {
   const { post, goods: make } = start();
   const [one, two] = [make({ name: "单规格" }), make({ name: "多规格" })];
