@@ -35,8 +35,7 @@ function fetchFile(file: string): Promise<void> {
 async function load(address: string) {
   const [, files = []] = packages.find(([folder]) => address.startsWith(folder)) ?? [];
   await Promise.all(files.map(fetchFile));
-  const screen = screens[`.${address}.vue`] ?? (() => import("@/components/unbuilt-screen/UnbuiltScreen.vue"));
-  return (await screen()).default;
+  return (await screens[`.${address}.vue`]!()).default;
 }
 
 export async function loadScreen(address: Address): Promise<Component | undefined> {
