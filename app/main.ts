@@ -10,6 +10,8 @@ import { stack } from "./platform/screens";
 import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
+import { isCanNewViewPro } from "./trait/logic/global/sysCfg";
+import { setTabBarItem } from "./trait/navigation";
 import { _errNet } from "./trait/postFeedback";
 import { onLoginEnd } from "./trait/request";
 import { handle3dTouch } from "./trait/shortcuts";
@@ -42,6 +44,8 @@ void stack
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
     hold: closeFeedback,
     shown({ address }) {
+      // The new home page leads to sales and stock itself, whichever tab comes first.
+      for (const position of [1, 2]) setTabBarItem(position, !isCanNewViewPro());
       theme.content = tokens.getPropertyValue(pageSettings(address).blueTop ? "--blue-text" : "--sheet");
       if (needsLogin(address)) authLogin();
       if (!isLoadingAhead && isLogin()) {

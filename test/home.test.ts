@@ -23,6 +23,16 @@ test("a closed eye asks for nothing, and a late answer does not open it", async 
   await expect.poll(sales).toMatch(/[1-9]/);
 });
 
+test("with the new home page, sales and stock are no tabs, whichever tab comes first", async () => {
+  const tabs = () => page.locator(".tab-bar button").allInnerTexts();
+  await page.locator(".tab-bar").getByText("分析").tap();
+  await expect.poll(address).toBe("/pages/nav/analysis");
+  expect((await tabs()).length).toBe(6);
+  await store({ sysCfg: { ...(await stored("sysCfg")), isCanNewViewPro: "1" } });
+  await page.reload();
+  await expect.poll(tabs).toEqual(["首页", "财务", "分析", "我的"]);
+});
+
 test("functions chosen on one phone stand on a new one, in their order", async () => {
   await open("/pagesCfg/index/cfg");
   await tap("编辑常用功能");

@@ -9,7 +9,9 @@ const figure = (label: string) =>
 test("from the ranking to what a person sold, its warehouses, and back to the same row", async () => {
   await open("/pagesAnalysis/commission/countFormList");
   await tap("便捷日期");
+  const loaded = page.waitForResponse("**/commission/countFormList");
   await tap("本年");
+  await loaded;
   const row = top().locator(".report-row").first();
   const name = (await row.locator(".report-name").innerText()).trim();
   await row.tap();

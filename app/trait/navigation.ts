@@ -4,7 +4,6 @@ import type { Address } from "@/config/pages";
 import { navigationDelayCfg, type JumpMode } from "@/config/routes";
 import { asAddress, stack, whileHere, type QueryValues } from "@/platform/screens";
 import { _cfm } from "./feedback";
-import { getStorageSync, setStorageSync } from "./storage";
 
 export { asAddress };
 export type { Address, JumpMode, QueryValues };
@@ -51,11 +50,9 @@ export function _getPageStart(): string {
   return billFolders.includes(folder) ? `/${folder}/` : "/pages/";
 }
 
-const hiddenKey = "hiddenTabs";
-/** Positions of tab items that are hidden now; a reload begins with them. */
-export const hiddenTabs = reactive(new Set<number>(getStorageSync<number[]>(hiddenKey) || []));
+/** Positions of tab items that are hidden now. */
+export const hiddenTabs = reactive(new Set<number>());
 export function setTabBarItem(position: number, visible: boolean) {
   if (visible) hiddenTabs.delete(position);
   else hiddenTabs.add(position);
-  setStorageSync(hiddenKey, [...hiddenTabs]);
 }
