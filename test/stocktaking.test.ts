@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
-import { address, answer, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
+import { address, answer, open, page, sent, shop, store, stored, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -71,6 +71,8 @@ test("改库存 from the list: one goods, a number, and back on fresh figures", 
   await top().locator(".record-actions").getByText("改库存").first().tap();
   await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
   await countOf(name).fill("77");
+  await page.reload();
+  await expect.poll(() => countOf(name).inputValue()).toBe("77");
   await tap("确定修改");
   await expect.poll(address).toBe("/pagesRoom/room/detail");
   await top().getByText("77.00").first().waitFor();
@@ -107,14 +109,73 @@ test("batches and serial numbers are counted on their own screens, and booked as
   expect(stockOf(battery)).toBe(before.battery - 40);
 });
 
-test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {
-  const name = "清风软抽面巾纸";
-  const { code } = shop.db.get<{ code: string }>("SELECT code FROM goods WHERE name = ?", name)!;
+test("a serial number that is entered before the books' list has come does not write off the others", async () => {
+  saveSettings(shop.db, { enable_serial: "1" });
+  const name = "星桥LED护眼台灯";
+  await open("/pagesOther/roomCheck/roomCheck");
+  await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
+  await tap("选择商品");
+  await row(name).getByText("账面数量").tap();
+  await page.route("**/serial/pdLists", async (route) => {
+    await page.waitForTimeout(1500);
+    await route.continue();
+  });
+  await row(name).getByText("盘串码").tap();
+  await top().getByPlaceholder("请输入序列号").fill("NEW-1");
+  await tap("确认新增");
+  await page.goBack();
+  await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+  await expect.poll(() => row(name).getByText("盈亏数量").innerText()).toBe("盈亏数量：1 台");
+});
+
+const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
+async function countWithHandheld() {
   await takePhone("demo", { userAgent: "Mozilla/5.0 (Linux; Android 14)" });
   await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
   await open("/pagesOther/roomCheck/roomCheck");
   await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
-  const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
+}
+
+test("scans count on after a reload, and one that is heard while a quick count is matched is in it", async () => {
+  const { code: carton } = shop.db.get<{ code: string }>(
+    "SELECT barcode.code FROM barcode JOIN goods ON goods.id = goods WHERE name = '云柔原木抽纸' AND slot > 0",
+  )!;
+  await countWithHandheld();
+  await scan(carton);
+  await counted("1 箱");
+  await page.reload();
+  await counted("1 箱");
+  await page.route("**/goods/pdByCode", async (route) => {
+    await top().locator(".counted-line").tap();
+    await expect.poll(address).toBe("/pagesOther/roomCheck/edit");
+    await route.continue();
+  });
+  await scan(carton); // answered under the editor
+  await expect.poll(address).toBe("/pagesOther/roomCheck/edit");
+  await expect.poll(() => stored("roomCheckHeard")).toHaveLength(1);
+  await page.reload();
+  await top().getByText("盘点商品").waitFor();
+  await page.goBack();
+  await counted("2 箱");
+
+  await tap("快扫");
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/quick");
+  await scan(carton);
+  await page.route("**/goods/pdQuickLists", async (route) => {
+    if (sent("/goods/pdQuickLists").length === 1) await scan(carton);
+    await route.continue();
+  });
+  await page.waitForTimeout(150);
+  await tap("确定盘点");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
+  await counted("2 箱");
+});
+
+test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {
+  const name = "清风软抽面巾纸";
+  const { code } = shop.db.get<{ code: string }>("SELECT code FROM goods WHERE name = ?", name)!;
+  await countWithHandheld();
   await scan(code);
   await counted("1 提");
   await scan(code);

@@ -21,9 +21,15 @@ export function countableGoods(call: Call) {
   const warehouse = warehouseOf(call);
   const goods = idOf(call.fields, "goodsId");
   const attr = itemOf(call.fields.attr);
-  const where: Condition[] = [goods !== null && ["goods.id = ?", goods], attr && ["item.item = ?", attr]];
+  const isStopped = call.fields.productstate === "1";
+  const where: Condition[] = [
+    goods !== null && ["goods.id = ?", goods],
+    attr && ["item.item = ?", attr],
+    isStopped && ["productstate = 1"],
+  ];
   const make = lineMaker(call);
-  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped: goods !== null });
+  const hasStopped = isStopped || goods !== null;
+  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped });
   return list<Held>(call, wanted, (held) => make({ goods: held.goods, attr: held.attr ?? "", warehouse }));
 }
 

@@ -63,6 +63,17 @@ test("two people count one shelf while goods are sold: no difference is booked t
   expect(stockOf(goods)).toBe(20);
 });
 
+test("stopped goods are counted where some are left, and all of them when asked for", async () => {
+  const goods = shop.goods();
+  await owner("/goods/changeState", { id: goods, state: 1 });
+  const found = async (productstate: number) =>
+    (
+      (await owner("/goods/pdLists", { warehouse: shop.warehouse, productstate, limit: 50 })).info as StocktakeLine[]
+    ).map(({ id }) => id);
+  expect(await found(0)).not.toContain(goods);
+  expect(await found(1)).toEqual([goods]);
+});
+
 test("a count is undone with its bill, and is loaded as it was saved", async () => {
   const goods = shop.goods();
   await shop.post("purchase", [{ goods, nums: 10, price: 5 }]);

@@ -1,11 +1,15 @@
 import type { StocktakeLine } from "@contract/stocktake";
-import { onBeforeUnmount, ref, watch, type Ref } from "vue";
+import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from "vue";
 import { onHide, onUnload, useScreen } from "@/platform/screens";
 import { _err } from "@/trait/feedback";
+import { isOne } from "@/trait/logic/goods";
 import { getStorageSync, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
 import { ticked, type BatchEntry, type SerialEntry } from "./counts";
 
 const GOODS = "roomCheckGoodsCfg";
+/** Lines that were scanned since all were stored: 3,000 of them take too long to write after each scan. */
+const SCANNED = "roomCheckScanned";
+const MOST_SCANNED = 100;
 const BATCHES = "roomCheckBatchCfg";
 const SERIALS = "roomCheckSnCfg";
 /** The entry written last, for the screen that asked for it. */
@@ -26,38 +30,67 @@ interface Caches {
   batches: BatchEntry[];
   serials: SerialEntry[];
 }
-export const readCount = (): Caches => ({
-  lines: (getStorageSync<{ checkedList?: StocktakeLine[] }>(GOODS) || {}).checkedList ?? [],
+type Entries = Omit<Caches, "lines">;
+export const readEntries = (): Entries => ({
   batches: getStorageSync<BatchEntry[]>(BATCHES) || [],
   serials: getStorageSync<SerialEntry[]>(SERIALS) || [],
 });
+const readScanned = () => getStorageSync<StocktakeLine[]>(SCANNED) || [];
+function readLines(): StocktakeLine[] {
+  const { checkedList = [] } = getStorageSync<{ checkedList?: StocktakeLine[] }>(GOODS) || {};
+  const lines = new Map([...checkedList, ...readScanned()].map((line) => [line.mid, line]));
+  return [...lines.values()];
+}
+export const readCount = (): Caches => ({ lines: readLines(), ...readEntries() });
 
-/** What was counted by batch and serial number belongs to its line, and leaves the count with it. */
+function writeLines(lines: readonly StocktakeLine[]): boolean {
+  const isStored = store(GOODS, { checkedNums: lines.length, checkedList: lines });
+  if (isStored) removeStorageSync(SCANNED);
+  return isStored;
+}
+/** Stores one line of these, which was scanned. */
+export function storeScanned(line: StocktakeLine, lines: readonly StocktakeLine[]): boolean {
+  const scanned = [...readScanned().filter(({ mid }) => mid !== line.mid), line];
+  return scanned.length > MOST_SCANNED ? writeLines(lines) : store(SCANNED, scanned);
+}
+
+const isCountedApart = ({ isBatch, isSerial }: StocktakeLine) => isOne(isBatch) || isOne(isSerial);
+
+/**
+ * What was counted by batch and serial number belongs to its line, and leaves the count with it. Without it the line's
+ * own figures would promise what is never booked: chosen again, such a line starts anew.
+ */
 export function storeLines(lines: readonly StocktakeLine[]): boolean {
+  if (!writeLines(lines.filter((line) => line.checked === "true" || !isCountedApart(line)))) return false;
   const kept = new Set(ticked(lines).map(({ mid }) => String(mid)));
-  const { batches, serials } = readCount();
+  const { batches, serials } = readEntries();
   const isKept = ({ mid }: { mid: string }) => kept.has(String(mid));
   if (!batches.every(isKept)) setStorageSync(BATCHES, batches.filter(isKept));
   if (!serials.every(isKept)) setStorageSync(SERIALS, serials.filter(isKept));
-  return store(GOODS, { checkedNums: lines.length, checkedList: lines });
+  return true;
 }
 
-function storeEntry<Entry extends { theId: string }>(key: string, entries: Entry[], entry: Entry): boolean {
-  const others = entries.filter(({ theId }) => theId !== entry.theId);
-  return store(key, [...others, entry]) && store(last(key), entry);
-}
-export const storeBatches = (entry: BatchEntry) => storeEntry(BATCHES, readCount().batches, entry);
-export const storeSerials = (entry: SerialEntry) => storeEntry(SERIALS, readCount().serials, entry);
+const storeEntry = <Entry extends { theId: string }>(key: string, entries: Entry[], entry: Entry): boolean =>
+  store(key, [...entries.filter(({ theId }) => theId !== entry.theId), entry]);
+export const storeBatches = (entry: BatchEntry) =>
+  storeEntry(BATCHES, readEntries().batches, entry) && store(last(BATCHES), entry);
+/** On the bill itself; no screen waits for the answer. */
+export const storeScannedSerials = (entry: SerialEntry) => storeEntry(SERIALS, readEntries().serials, entry);
+export const storeSerials = (entry: SerialEntry) => storeScannedSerials(entry) && store(last(SERIALS), entry);
 export const takeBatches = () => takeStorageSync<BatchEntry>(last(BATCHES)) || undefined;
 export const takeSerials = () => takeStorageSync<SerialEntry>(last(SERIALS)) || undefined;
 
-export function setCount({ lines, batches, serials }: Caches) {
-  store(GOODS, { checkedNums: lines.length, checkedList: lines });
+export function setEntries({ batches, serials }: Entries) {
   store(BATCHES, batches);
   store(SERIALS, serials);
 }
+export function setCount({ lines, ...entries }: Caches) {
+  writeLines(lines);
+  setEntries(entries);
+}
 export function clearCount() {
-  for (const key of [GOODS, BATCHES, SERIALS, last(BATCHES), last(SERIALS), QUICK_BACK]) removeStorageSync(key);
+  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS), QUICK_BACK])
+    removeStorageSync(key);
 }
 
 /** Long enough not to write after every digit. */
@@ -65,11 +98,13 @@ const PAUSE = 500;
 
 /**
  * What is entered on a counting screen. A phone that ends the application in the background, or a reload, finds it
- * again; a screen that is opened starts afresh.
+ * again; a screen that is opened starts afresh. The value is replaced, never changed in itself.
  */
-export function keepEntered<T>(key: string, start: () => T): Ref<T> {
-  const kept = useScreen().isRestored && getStorageSync<T>(key);
-  const value = ref(kept || start()) as Ref<T>;
+export function keepEntered<T>(key: string, start: () => T): ShallowRef<T> {
+  const { isRestored } = useScreen();
+  if (!isRestored) removeStorageSync(key); // of an application that was ended on this screen
+  const kept = isRestored && getStorageSync<T>(key);
+  const value = shallowRef(kept || start());
   let timer = 0;
   const write = () => {
     clearTimeout(timer);
