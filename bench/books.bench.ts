@@ -68,3 +68,30 @@ test("a sale of 100 lines, and lists and reports over a year", async () => {
     report(`server: a page of 1,000,000 goods lines ${what}`, time, "ms", 500);
   }
 });
+
+test("the home page and the reports over a year", async () => {
+  const home = await medianOf(async () => {
+    let all = 0;
+    for (const path of ["count", "capital", "chartInOutNew"]) all += await timed(() => owner(`/index/${path}`));
+    return all;
+  });
+  report("server: the figures of the home page", home, "ms", 250);
+  const reports: Record<string, [path: string, fields?: Record<string, string>]> = {
+    "profit by goods": ["/profit_by_goods/lists"],
+    "profit by goods and item": ["/profit_by_goods/lists", { openAttr: "1" }],
+    "the profit of a keyword's goods": ["/profit_by_goods/count", { keyword: "G5" }],
+    "profit by bill": ["/profit_by_bill/lists"],
+    "the sums by bill": ["/profit_by_bill/count"],
+    "profit by customer": ["/profit_by_cus/lists"],
+    "what sold best": ["/rank/goodsFormList"],
+    "who sold most": ["/commission/countFormList", { type: "user" }],
+  };
+  for (const [what, [path, fields]] of Object.entries(reports)) {
+    const [aMonth, aYear] = [
+      await medianOf(() => timed(() => owner(path, { ...month(), ...fields }))),
+      await medianOf(() => timed(() => owner(path, fields))),
+    ];
+    report(`server: ${what}, a month`, aMonth, "ms", 300);
+    report(`server: ${what}, the whole year`, aYear, "ms", 600);
+  }
+});

@@ -10,6 +10,7 @@ import { findPicture } from "./files";
 import { packed, unpack } from "./pack";
 import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
+import { paperPolicy } from "./policy";
 
 const MOST_BYTES = 2 * 1024 * 1024;
 /** 1,000 items in four units, each with all its prices, take four. */
@@ -28,8 +29,12 @@ function refuseLarge(context: Context) {
   return refuse(context, "提交的内容过大");
 }
 
-function fileResponse({ file, type, name }: FileAnswer): Response {
+/** Types that a browser opens as a page on the application's own address. */
+const isPage = (type: string) => type.startsWith("text/html") || type === "image/svg+xml";
+
+function fileResponse({ file, type, name, scripts }: FileAnswer): Response {
   const headers = new Headers({ "Content-Type": type, "Cache-Control": "no-store" });
+  if (isPage(type)) headers.set("Content-Security-Policy", paperPolicy(scripts));
   if (name) headers.set("Content-Disposition", `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
   return new Response(file, { headers });
 }
@@ -58,6 +63,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
   http.use(async (context, next) => {
     await next();
     context.header("X-Content-Type-Options", "nosniff");
+    context.header("Referrer-Policy", "no-referrer"); // the address of a file holds a login
   });
 
   http.use("/api/*", async (context, next) => {
@@ -110,7 +116,10 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
 
   // Messaging apps fetch the picture of a card without any login.
   http.get("/index/shares_img/index", (context) =>
-    context.body(shareCard(new URL(context.req.url).searchParams), 200, { "Content-Type": "image/svg+xml" }),
+    context.body(shareCard(new URL(context.req.url).searchParams), 200, {
+      "Content-Type": "image/svg+xml",
+      "Content-Security-Policy": paperPolicy(),
+    }),
   );
 
   http.get("/files/*", async (context) => {

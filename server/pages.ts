@@ -1,6 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
 import { encodingFor, pack, type Encoding } from "./pack";
+import { appPolicy } from "./policy";
 
 const types: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -79,6 +80,7 @@ export function servePages(folder: string, perfect: (page: string) => string) {
     const plain = await page.plain;
     const body = encoding ? await (page.packed[encoding] ??= pack(encoding, plain, true)) : plain;
     headers.set("Content-Type", type);
+    if (isFirst) headers.set("Content-Security-Policy", appPolicy(String(plain)));
     if (encoding) headers.set("Content-Encoding", encoding);
     else headers.set("Accept-Ranges", "bytes");
     const whole = new Uint8Array(body);

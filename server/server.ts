@@ -7,9 +7,12 @@ import { createAdaptorServer } from "@hono/node-server";
 import { isPassword } from "./calls/passwords";
 import { Readers } from "./calls/readers";
 import { Db } from "./db/database";
+import { demandSound, holdFolder } from "./db/guard";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
 import { keepPrivate, type StartSettings } from "./settings";
+import { remotePrinting } from "./remotePrinting";
+import { serveSockets } from "./sockets";
 import { StartError } from "./startError";
 
 /** The picture of a thousand labels is asked for by an address that names them all. */
@@ -18,30 +21,39 @@ const maxHeaderSize = 256 * 1024;
 export interface RunningServer {
   address: string;
   db: Db;
-  /** Password of the demonstration users, while it still opens the first of them. */
+  /** Password that was made for the demonstration users, while it still opens the first of them. */
   demoPassword: string | undefined;
   close: () => Promise<void>;
 }
 
-/** Makes the demonstration company in an empty database and gives the password that opens it. */
+/** Makes the demonstration company in an empty database and gives the password made for it, while that opens it. */
 async function prepareDemo(db: Db, dataDir: string, given: string | undefined): Promise<string | undefined> {
   const file = join(dataDir, "demo-password");
   if (isEmpty(db)) {
     const password = given ?? randomBytes(6).toString("base64url");
     if (!given) keepPrivate(file, password);
     await makeDemoCompany(db, password);
-    return password;
+    return given ? undefined : password;
   }
-  const password = given ?? (existsSync(file) ? readFileSync(file, "utf8") : undefined);
+  if (given || !existsSync(file)) return undefined;
+  const password = readFileSync(file, "utf8");
   const demo = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo' AND removed = 0");
-  return password && demo && (await isPassword(password, demo.password)) ? password : undefined;
+  return demo && (await isPassword(password, demo.password)) ? password : undefined;
 }
 
 /** `program` is the built server, which also runs on the reading threads; without one, everything runs on this. */
 export async function createServer(settings: StartSettings, pagesDir: string, program?: URL): Promise<RunningServer> {
   const { host, port, dataDir, keys, tls } = settings;
   const file = join(dataDir, "data.sqlite");
-  const db = new Db(file);
+  const hold = holdFolder(dataDir);
+  let db: Db;
+  try {
+    demandSound(file);
+    db = new Db(file);
+  } catch (error) {
+    hold.close();
+    throw error;
+  }
   let readers: Readers | undefined;
   try {
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
@@ -52,6 +64,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
         ? { fetch, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
         : { fetch, serverOptions: { maxHeaderSize } },
     );
+    const sockets = serveSockets(server, "/api/socket", remotePrinting(db, keys));
     await new Promise<void>((resolve, reject) => {
       server.once("error", reject);
       server.listen(port, host, resolve);
@@ -65,17 +78,20 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       db,
       demoPassword,
       close: async () => {
+        sockets.close();
         await new Promise((resolve) => {
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
         });
         await readers?.close();
         db.close();
+        hold.close();
       },
     };
   } catch (error) {
     await readers?.close();
     db.close();
+    hold.close();
     throw error;
   }
 }

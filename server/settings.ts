@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { createSecureContext } from "node:tls";
 import type { Keys } from "./calls/answer";
@@ -14,9 +14,12 @@ export interface StartSettings {
   tls: { cert: Buffer; key: Buffer } | undefined;
 }
 
+/** Written beside and renamed: a start that breaks off leaves no half of it. */
 export function keepPrivate(file: string, text: string) {
-  writeFileSync(file, text, { mode: 0o600 });
-  chmodSync(file, 0o600);
+  const beside = `${file}.new`;
+  writeFileSync(beside, text, { mode: 0o600, flush: true });
+  chmodSync(beside, 0o600);
+  renameSync(beside, file);
 }
 
 function openDataDir(dataDir: string) {
@@ -30,12 +33,22 @@ function openDataDir(dataDir: string) {
   }
 }
 
+function keysIn(file: string): Keys {
+  try {
+    const { app_key, app_secret } = JSON.parse(readFileSync(file, "utf8")) as Partial<Keys>;
+    if (app_key && app_secret) return { app_key, app_secret };
+  } catch {
+    // told below
+  }
+  throw new StartError(`${file} is damaged: delete it, and the next start makes new keys.`);
+}
+
 function readKeys(env: NodeJS.ProcessEnv, dataDir: string): Keys {
   const { APP_KEY, APP_SECRET } = env;
   if (APP_KEY && APP_SECRET) return { app_key: APP_KEY, app_secret: APP_SECRET };
   if (APP_KEY || APP_SECRET) throw new StartError("APP_KEY and APP_SECRET are only valid together.");
   const file = join(dataDir, "keys.json");
-  if (existsSync(file)) return JSON.parse(readFileSync(file, "utf8")) as Keys;
+  if (existsSync(file)) return keysIn(file);
   const keys = { app_key: randomBytes(8).toString("hex"), app_secret: randomBytes(24).toString("hex") };
   keepPrivate(file, JSON.stringify(keys));
   return keys;

@@ -135,18 +135,24 @@ test.each(kinds)(
   },
 );
 
-test("a bill that is being approved takes no changes, for it loads anew afterwards", async () => {
-  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }]);
-  await shop.signIn(page, "demo");
-  await open(`/pagesSale/sale/sale?id=${id}`);
-  await line(name).waitFor();
-  await slow(1000);
-  await tap("反审核");
-  await answer("确定");
-  await more(name); // once it can be changed again
-  await top().getByText("未审核").waitFor();
-  expect(await field("折后金额").inputValue()).toBe("102");
-});
+test.each([
+  { kind: "sale", screen: "/pagesSale/sale/sale", word: "反审核", then: "未审核" },
+  { kind: "sor", screen: "/pagesOther/sor/sor", word: "终止", then: "撤销终止" },
+] as const)(
+  "a $kind takes no changes after a tap on $word, for it loads anew",
+  async ({ kind, screen, word, then }) => {
+    const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
+    await shop.signIn(page, "demo");
+    await open(`${screen}?id=${id}`);
+    await line(name).waitFor();
+    await slow(1000);
+    await tap(word);
+    await answer("确定");
+    await more(name); // once it can be changed again
+    await top().getByText(then, { exact: true }).waitFor();
+    expect(await field("折后金额").inputValue()).toBe("102");
+  },
+);
 
 test.each([
   { editor: "/pagesSale/customer/customer", list: "/pagesSale/customer/lists" },

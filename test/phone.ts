@@ -12,12 +12,17 @@ export let page: Page;
 let browser: Browser;
 /** What the application has posted in this test. */
 export let posted: { path: string; form: Record<string, string> }[];
+/** What the page wanted and its policy forbids. */
+let forbidden: string[] = [];
 
 /** Puts a phone that remembers nothing in place of the one before. */
 export async function takePhone(user?: string, options?: BrowserContextOptions) {
   await page?.context().close();
   page = await (await browser.newContext({ ...phone, ...options })).newPage();
   posted = [];
+  page.on("console", (message) => {
+    if (message.text().includes("Content Security Policy")) forbidden.push(message.text());
+  });
   page.on("request", (request) => {
     if (request.method() !== "POST") return;
     const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
@@ -44,9 +49,11 @@ export function usePhone({ user, browser: options, after }: PhoneOptions = {}) {
     await shop?.close();
   });
   beforeEach(async () => {
+    forbidden = [];
     await takePhone(user, options);
     return async () => {
       await page.context().close();
+      expect(forbidden).toEqual([]);
       await after?.();
     };
   });

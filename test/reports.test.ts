@@ -48,6 +48,7 @@ test("the sums of an earlier search never stand over the rows of a later one", a
   const box = top().locator("input[type=search]");
   await box.fill("抽纸");
   await box.press("Enter");
+  await top().locator(".report-sums.former").waitFor();
   await box.fill("没有这样的商品");
   await box.press("Enter");
   await expect.poll(() => figure("总销售额")).toBe("￥0.00");

@@ -16,6 +16,8 @@ export const cfgRequest = {
   domain: `${origin}/api`,
   remoteDomain: `${origin}/api`,
   shareDomain: origin,
+  /** Takes what is to be printed elsewhere. */
+  socketIoServer: `${origin.replace(/^http/, "ws")}/api/socket`,
   /** For requests, uploads and downloads alike. */
   timeout: 60_000,
   get app_key() {

@@ -18,6 +18,7 @@ export * from "./postFeedback";
 export * from "./request";
 export * from "./scanner";
 export * as share from "./share";
+export * from "./socketIo";
 export * from "./storage";
 export * from "./sysInfo";
 export * from "./webPage";

@@ -11,7 +11,7 @@ import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods, type PriceName } from "../goods/store";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
-import { amountOf, sumOf } from "./figures";
+import { amountOf, pointsOf, sumOf } from "./figures";
 import { goodsKind, type GoodsBillKind, type GoodsKind } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
@@ -87,11 +87,6 @@ function stillThere(db: Db, line: LineRow) {
   };
 }
 
-interface Sums {
-  total: string;
-  actual: string;
-}
-
 /** How the source's amount after discount stands to its total holds for the new bill, too. */
 function proportion(source: BillRow, total: string, places: number): string {
   const after = exact(source.total).eq(0) ? exact(total) : exact(total).times(source.discount).div(source.total);
@@ -119,9 +114,6 @@ function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsKind, lines: 
   const isPaid = isOn(to.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
   return { total, discount, cost, actual, deposit, total_sum, balance: "0", money: isPaid ? total_sum : "0" };
 }
-
-const pointsOf = (cfg: SysCfg, { actual }: Sums) =>
-  isOn(cfg.integral_open) ? String(cut(mul(actual, String(cfg.integral_proportion)), 2)) : "0";
 
 /** A new bill made from another one, as if it had been loaded; nothing is saved yet. */
 export function convert(call: Call, { from, to, field, column }: Conversion): Answer {
@@ -157,7 +149,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     source: isTaken ? source.id : null,
     files: "",
     approved: 0,
-    integral_val: kind.points ? pointsOf(cfg, figures) : "0",
+    integral_val: kind.points ? pointsOf(cfg, figures.actual) : "0",
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };

@@ -1,4 +1,5 @@
 import { exact, type Decimal } from "../../contract/decimal";
+import { isOn } from "../../contract/sysCfg";
 import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
 import type { GoodsKind } from "./kinds";
@@ -13,6 +14,15 @@ export const amountOf = ({ total, tax_total }: LineAmount) => exact(tax_total ??
 
 export const sumOf = (values: Decimal[]) =>
   values.reduce<ReturnType<typeof exact>>((sum, v) => sum.plus(exact(v)), exact(0));
+
+/** What a customer is given for an amount. */
+export const pointsOf = (cfg: { integral_open?: unknown; integral_proportion?: unknown }, amount: Decimal) =>
+  isOn(cfg.integral_open)
+    ? exact(amount)
+        .times(exact(String(cfg.integral_proportion)))
+        .round(2, 0)
+        .toFixed()
+    : "0";
 
 const NAMES = ["total", "discount", "cost", "actual", "deposit", "total_sum", "balance", "money", "debt"] as const;
 export type Figures = Record<(typeof NAMES)[number], string>;

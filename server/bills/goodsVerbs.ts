@@ -1,6 +1,7 @@
-import { billRight } from "../../contract/bills";
-import type { Module } from "../calls/call";
+import { billKind, billRight } from "../../contract/bills";
+import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
+import { coverPrices, seesPrice } from "../calls/rights";
 import { findBill } from "./bill";
 import type { GoodsBillKind } from "./kinds";
 import { billFile } from "../papers/files";
@@ -8,6 +9,21 @@ import { listBills } from "./list";
 import { loadGoodsBill } from "./load";
 import { isShared, publicView, shareStrOf } from "./publicView";
 import { billVerbs } from "./verbs";
+
+/** Of the head and of the lines. */
+const amounts = [
+  ...["price", "discountprice", "total", "tax", "tax_price", "tax_total", "tax_discountprice"],
+  ...["totalPrice", "totalPrice1", "discount", "cost", "actual", "total_sum", "money", "balance", "other_cost"],
+];
+
+/** A loaded bill as its reader may see it. */
+function coverBill<T extends ReturnType<typeof loadGoodsBill>>({ user }: Call, kind: GoodsBillKind, loaded: T): T {
+  const side = billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "purchase";
+  if (seesPrice(user, side)) return loaded;
+  const names = kind === "bor" ? amounts : [...amounts, "deposit"];
+  const covered = coverPrices(user, loaded, { purchase: [], sale: [], [side]: names });
+  return { ...covered, class: { ...covered.class, other_costJson: "" } };
+}
 
 /** The paths that all kinds of goods bill have. */
 export function goodsBillVerbs(kind: GoodsBillKind) {
@@ -18,7 +34,8 @@ export function goodsBillVerbs(kind: GoodsBillKind) {
       run(call) {
         const { id, number } = call.fields;
         const bill = findBill(call, kind, { id: idOf({ id }), number });
-        return { info: { ...loadGoodsBill(call.db, bill), shareStr: shareStrOf(call, bill) } };
+        const info = { ...loadGoodsBill(call.db, bill), shareStr: shareStrOf(call, bill) };
+        return { info: coverBill(call, kind, info) };
       },
     },
     getPdf: billFile(kind),

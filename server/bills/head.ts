@@ -2,7 +2,7 @@ import { partnerTitles, type PageModule } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Partner } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
-import { idOf, textOf } from "../calls/fields";
+import { idOf, isTime, textOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Row } from "../db/database";
@@ -18,8 +18,7 @@ const extras = [...delivery, "saleopen", "invoice_open", "syncDev"];
 function timeOf(fields: Fields): string {
   const time = (fields.time ?? "").trim();
   if (!time) throw new Refusal("请选择单据日期");
-  const isTime = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(time) && Date.parse(time);
-  if (!isTime) throw new Refusal("单据日期不正确");
+  if (!isTime(time)) throw new Refusal("单据日期不正确");
   return time;
 }
 
@@ -102,7 +101,6 @@ export function readGoodsHead(
     salesman: idOf(fields, "salesman"),
     price_type: fields.priceType === "2" ? 2 : 1,
     pagetype: fields.pagetype === "1" ? 1 : 0,
-    integral_val: kind.points ? textOf(fields, "integral_val") : "0",
     posted: JSON.stringify(Object.fromEntries(kept)),
   } satisfies Row;
 }

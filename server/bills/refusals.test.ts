@@ -98,12 +98,13 @@ test("stored value pays as far as it goes, and points follow the sale", async ()
   const { post, goods: make, customer, audit } = start();
   enter(server.db, "stored", { party: customer, amount: "20", time: "2026-03-01 10:00:00", type: 24 });
   const lines = [{ goods: make(), nums: 1, price: 50 }];
-  const paid = { balance: 20, money: 30, integral_val: 50 };
+  saveSettings(server.db, { integral_open: "1" });
+  const paid = { balance: 20, money: 30, integral_val: 9999 };
   const { id } = await post("sale", lines, paid);
   const books = () => (["stored", "points", "customer"] as const).map((book) => balance(server.db, book, customer));
   expect(books()).toEqual(["0", "50", "0"]);
   expect((await post("sale", lines, paid)).reply).toMatchObject(refused("客户余额不足"));
-  await post("reSale", lines, { actual: 50, money: 50, integral_val: 50, sale_id: id });
+  await post("reSale", lines, { actual: 50, money: 50, integral_val: 0, sale_id: id });
   expect(books()).toEqual(["0", "0", "0"]);
   expect((await owner("/sale/getInfoBySale", { method: "add", id })).info).toMatchObject({ class: { balance: "0" } });
   expect(await audit("sale", id, "f")).toMatchObject(refused("已有退货记录"));
@@ -219,7 +220,7 @@ test.each([
   ["a barcode as quantity", {}, { nums: "690123456789" }, "数字过大"],
   ["a text as discount", { discount: "9折" }, {}, "数字格式不正确"],
   ["a hole in its lines", { tab: "[null]" }, {}, "提交的数据格式不正确"],
-  ["a day that does not exist", { time: "2026-13-01 10:00" }, {}, "单据日期不正确"],
+  ["a day that does not exist", { time: "2026-02-31 10:00" }, {}, "单据日期不正确"],
   ["an unknown customer", { customer: 999_999 }, {}, "所选资料不存在，请重新选择"],
   ["an expense without type", { other_cost: '[{"type":"","account":1,"money":5}]' }, {}, "单据支出填写不完整"],
   ["a price below cost", {}, { price: 4, total: 4 }, "[ 茶 ]售价低于进价"],
@@ -250,7 +251,9 @@ test("each right opens its own way, and hidden prices stay off the list", async 
   const { id, fields } = await post("sale", [{ goods: make(), nums: 1, price: 30 }], { money: 5 });
   const seller = await server.hire(["sale_form", "sale_price"]);
   expect((await seller.call("/sale/lists", { customer })).info).toMatchObject([{ discount: "0.00" }]);
-  expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
+  expect((await seller.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "0.00" } });
+  const changer = await server.hire(["sale_form", "sale_edit", "sale_price"]);
+  expect((await changer.call("/sale/getInfo", { id })).info).toMatchObject({ class: { discount: "30" } });
   const no = refused("抱歉您没有此权限");
   expect(await seller.call("/sale/save", fields)).toMatchObject(no);
   expect(await seller.call("/sale/del", { idStr: id })).toMatchObject(no);

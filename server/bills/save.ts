@@ -1,4 +1,5 @@
 import { billKinds, type PageModule, type TabRow } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
 import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
@@ -11,6 +12,7 @@ import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
+import { pointsOf } from "./figures";
 import { readGoodsHead } from "./head";
 import { goodsKind, isMoneyKind, moneyKind, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
 import { readLines, shortTitle } from "./lines";
@@ -74,7 +76,11 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
     if (warehouse) demandGrant(db, call.user, "warehouse", warehouse);
   }
   const head = readGoodsHead(call, page, kind, lines);
-  const id = writeHead(call, former, { ...head, shorttitle: shortTitle(db, all) });
+  // What was returned counts, however much of it was paid back.
+  const amount = kind.due === "typed" ? "total" : "actual";
+  const isSame = former && exact(former[amount]).eq(head[amount]);
+  const points = !kind.points ? "0" : isSame ? former.integral_val : pointsOf(readSettings(db), head[amount]);
+  const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
   const party = (kind.partner && head[kind.partner as keyof typeof head]) || null;
   writeParts(
     call,

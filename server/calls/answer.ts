@@ -24,12 +24,14 @@ export interface Request {
 }
 
 const DAY = 86_400_000;
+/** A call is good for a day, whichever clock is right. */
+export const isFresh = (timeStamp: unknown) => Math.abs(Date.now() - Number(timeStamp || NaN)) <= DAY;
 
 function checkSignature({ app_key, app_secret }: Keys, fields: Record<string, string>) {
   if (fields.app_key !== app_key || fields.signature !== makeSignature(fields, app_secret)) {
     throw new Refusal("签名不正确");
   }
-  if (!(Math.abs(Date.now() - Number(fields.timeStamp || NaN)) <= DAY)) throw new Refusal("请求已过期，请检查手机时间");
+  if (!isFresh(fields.timeStamp)) throw new Refusal("请求已过期，请检查手机时间");
 }
 
 function findRight(verb: Verb, call: Call) {
@@ -54,7 +56,11 @@ async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<An
   const call: Call = { module, verb: name, fields, files, user, shared, db, address };
   const right = shared ? "open" : findRight(verb, call);
   if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
-  if ("read" in verb) return read(call);
+  if ("read" in verb) {
+    const found = await read(call);
+    const { complete } = verb;
+    return complete && !("file" in found) ? db.transaction(() => complete(call, found)) : found;
+  }
   return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
 }
 

@@ -35,6 +35,8 @@ export interface FileAnswer {
   type: string;
   /** Under which the browser saves it; without one it is shown. */
   name?: string;
+  /** What a page may run: the text of each of its scripts. */
+  scripts?: string[];
 }
 
 /** "open": no login. "login": any user. "quiet": any user, and what he may not see is 0. Else the codes he needs. */
@@ -61,6 +63,8 @@ export type Verb = Access &
          * file needs is read before the first wait.
          */
         read: (call: Call) => Answer | FileAnswer | Promise<FileAnswer>;
+        /** Completes what was read where something has to be stored for it, in one transaction. */
+        complete?: (call: Call, found: Answer) => Answer;
       }
     | {
         /** For work that waits; opens its own `db.transaction` and never waits inside one. */

@@ -29,6 +29,13 @@ export function jsonOf<T>(fields: Fields, name: string, otherwise: T): T {
   throw new Refusal("提交的数据格式不正确");
 }
 
+/** "YYYY-MM-DD", perhaps with a time; 31 February is none. */
+export function isTime(text: string): boolean {
+  if (!/^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text)) return false;
+  const date = new Date(`${text.slice(0, 10)}T${text.slice(11) || "00:00"}Z`);
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text.slice(0, 10));
+}
+
 /** "YYYY-MM-DD HH:mm:ss" on the server's clock. */
 export function now(date = new Date()): string {
   const two = (value: number) => String(value).padStart(2, "0");

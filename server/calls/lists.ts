@@ -2,6 +2,7 @@ import type { Value } from "../db/database";
 import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import type { Answer, Call } from "./call";
+import { isTime } from "./fields";
 
 /** SQL with its values; anything false filters nothing. */
 export type Condition = [sql: string, ...values: Value[]] | false | undefined | "";
@@ -39,7 +40,7 @@ export interface List extends Selection {
 }
 
 function bound(text: string, rest: string): string {
-  if (!/^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text)) throw new Refusal("时间格式不正确");
+  if (!isTime(text)) throw new Refusal("时间格式不正确");
   return text + rest.slice(text.length);
 }
 

@@ -100,6 +100,41 @@ export function demand(user: User, wanted: Rights) {
 export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
 export const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
 
+/** Forms that post a price back or build lines from it: who may use one of them needs the price whole. */
+const priceForms: Record<"goods" | PriceSide, readonly Rights[]> = {
+  goods: ["basics_add / basics_edit"],
+  purchase: [
+    "purchase_add / purchase_edit",
+    "repurchase_add / repurchase_edit",
+    "bor_add / bor_edit",
+    "otpurchase_add / otpurchase_edit",
+    "allocation_add / allocation_edit",
+    "packdis_add / packdis_edit",
+  ],
+  sale: ["sale_add / sale_edit", "resale_add / resale_edit", "sor_add / sor_edit", "otsale_add / otsale_edit"],
+};
+type PriceSide = "purchase" | "sale";
+
+/** `form` "goods" is the editor of goods; without it the bills of the price's own side count. */
+export function seesPrice(user: User, side: PriceSide, form?: "goods") {
+  const hides = side === "sale" ? hidesSalePrice : hidesPurchasePrice;
+  return !hides(user) || priceForms[form ?? side].some((wanted) => holds(user, wanted));
+}
+
+/** Hides prices in what a form loads, at any depth, from who may not see them and cannot use such a form. */
+export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, string[]>, form?: "goods"): T {
+  const sides = (["purchase", "sale"] as const).filter((side) => !seesPrice(user, side, form));
+  const names = new Set(sides.flatMap((side) => hidden[side]));
+  const cover = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(cover);
+    if (!value || typeof value !== "object") return value;
+    return Object.fromEntries(
+      Object.entries(value).map(([name, inner]) => [name, names.has(name) ? "0.00" : cover(inner)]),
+    );
+  };
+  return names.size ? (cover(loaded) as T) : loaded;
+}
+
 /** Replaces what the user may not see. Never for rows that the client posts back or builds lines from. */
 export function hidePrices<T extends object>(
   user: User,

@@ -367,8 +367,8 @@ test("a keyword finds goods by initials, specification and every barcode, stoppe
   expect(await found("", { class: idOf("goods_class", "水具杯壶"), unit: idOf("unit", "箱") })).toHaveLength(2);
 });
 
-test("prices are hidden in the list of goods, never where lines are made of them", async () => {
-  const { call } = await server.hire(["purchase_price", "sale_price"]);
+test("prices are hidden in the list of goods, not where somebody makes lines of them", async () => {
+  const { call } = await server.hire(["purchase_price", "sale_price", "purchase_add", "sale_add"]);
   const row = async (getType: string) =>
     ((await call("/goods/lists", { name: "云柔原木抽纸", getType })).info as Row[])[0];
   expect(await row("lists")).toMatchObject({ buy: "0.00", sell: "0.00", retail: "0.00" });

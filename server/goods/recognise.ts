@@ -7,6 +7,7 @@ import type { Db } from "../db/database";
 import { alike } from "../db/search";
 import { Refusal } from "../refusal";
 import { readOrder, type Wish } from "./freeText";
+import { coverLine } from "./hidden";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow } from "./rows";
 import { saveGoods } from "./save";
@@ -60,12 +61,16 @@ function exactly(db: Db, name: string) {
   return db.get<{ id: number; item: string; productstate: number }>(sql, name);
 }
 
-function find(db: Db, name: string): Match | "stopped" | undefined {
+function findExactly(db: Db, name: string): Match | "stopped" | undefined {
   const same = exactly(db, name);
-  if (same && !same.productstate) {
-    const stored = findGoods(db, same.id);
-    return { stored, item: same.item || itemFor(db, stored), isSure: true };
-  }
+  if (!same || same.productstate) return same && "stopped";
+  const stored = findGoods(db, same.id);
+  return { stored, item: same.item || itemFor(db, stored), isSure: true };
+}
+
+function find(db: Db, name: string): Match | "stopped" | undefined {
+  const same = findExactly(db, name);
+  if (same && same !== "stopped") return same;
   const text = plain(name);
   const [best] = alike(db, "goods", text, CANDIDATES)
     .map((id) => {
@@ -77,7 +82,7 @@ function find(db: Db, name: string): Match | "stopped" | undefined {
       (a, b) => b.share - a.share || b.stock - a.stock || a.stored.goods.name.length - b.stored.goods.name.length,
     );
   if (best) return { stored: best.stored, item: itemFor(db, best.stored, best.item), isSure: best.share === 1 };
-  return same && "stopped";
+  return same;
 }
 
 const rowsFor = (call: Call) => {
@@ -92,7 +97,7 @@ const rowsFor = (call: Call) => {
       const { number, ...row } = goodsRow(call.db, stored.goods.id, { ...asked, unit: unit.id, item }, settings);
       const attr = stored.items.find(({ nod }) => nod === item);
       return {
-        ...row,
+        ...coverLine(call, row, call.fields.chooseType),
         number: number === "暂无" ? "" : number,
         attr_nod: attr?.nod ?? null,
         attr_name: attr?.name ?? "",
@@ -106,33 +111,62 @@ function create(call: Call, name: string, unit: number | null) {
   return findGoods(call.db, saveGoods({ ...call, fields }, { maker: call.user.id }).id);
 }
 
-/** Turns an order written as text into rows of goods; what was not understood is `left`. */
-export function recognise(call: Call) {
-  const { db, user, fields } = call;
-  const { settings, row } = rowsFor(call);
-  const units = db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
-  const { wishes, left } = readOrder(
-    textOf(fields, "keywords", { most: 20_000 }),
-    units.map(({ name }) => name),
-  );
-  const mayCreate = holds(user, "basics_add") && isOn(settings.open_new_goods_bill);
-  const list = wishes.flatMap(({ name, nums, unit }: Wish) => {
-    const unitId = units.find((known) => known.name === unit)?.id ?? null;
-    const found = find(db, name);
-    if (found === "stopped" || (!found && !mayCreate)) {
-      left.push(name);
-      return [];
-    }
-    const { stored, item, isSure } = found ?? { stored: create(call, name, unitId), item: "", isSure: true };
+const unitsOf = (db: Db) => db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
+
+/** What the text wanted, with the goods that stands for it. */
+function rowMaker(call: Call) {
+  const { row } = rowsFor(call);
+  const units = unitsOf(call.db);
+  return ({ name, nums, unit }: Wish, { stored, item, isSure }: Match, isNew = false) => {
     const goodsInfo = row(stored, item, unit);
     const hasUnit = !unit || goodsInfo.unitName === unit;
     return {
-      flag: !found ? "new" : isSure && hasUnit ? "ok" : "like",
-      ...{ name, nums, unitName: goodsInfo.unitName, unitId: unitId ?? "" },
+      flag: isNew ? "new" : isSure && hasUnit ? "ok" : "like",
+      ...{ name, nums, unitName: goodsInfo.unitName, unitId: units.find((known) => known.name === unit)?.id ?? "" },
       ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
     };
+  };
+}
+
+/** What a text wanted that no goods stands for yet. */
+interface Missing {
+  missing: Wish;
+}
+type Row = ReturnType<ReturnType<typeof rowMaker>>;
+
+/** Turns an order written as text into rows of goods; what was not understood is `left`. */
+export function recognise(call: Call): { list: (Row | Missing)[]; left: string[] } {
+  const { db, user, fields } = call;
+  const toRow = rowMaker(call);
+  const { wishes, left } = readOrder(
+    textOf(fields, "keywords", { most: 20_000 }),
+    unitsOf(db).map(({ name }) => name),
+  );
+  const mayCreate = holds(user, "basics_add") && isOn(readSettings(db).open_new_goods_bill);
+  const list = wishes.flatMap((wish): (Row | Missing)[] => {
+    const found = find(db, wish.name);
+    if (found && found !== "stopped") return [toRow(wish, found)];
+    if (!found && mayCreate) return [{ missing: wish }];
+    left.push(wish.name);
+    return [];
   });
   return { list, left };
+}
+
+/** Makes the goods that the text wanted and nobody has: once, however often it is named or read. */
+export function makeMissing(call: Call, { list, left }: ReturnType<typeof recognise>) {
+  const { db } = call;
+  const toRow = rowMaker(call);
+  const units = unitsOf(db);
+  const made = list.map((row) => {
+    if (!("missing" in row)) return row;
+    const { missing } = row;
+    const same = findExactly(db, missing.name);
+    if (same && same !== "stopped") return toRow(missing, same);
+    const unit = units.find(({ name }) => name === missing.unit)?.id ?? null;
+    return toRow(missing, { stored: create(call, missing.name, unit), item: "", isSure: true }, true);
+  });
+  return { list: made, left };
 }
 
 /** What a row of the text could stand for as well: every item of every goods that is alike. */
@@ -160,6 +194,11 @@ export function createNamed(call: Call) {
   const name = textOf(call.fields, "name").trim();
   if (!name) throw new Refusal("请输入名称");
   const unit = idOf(call.fields, "unitId");
-  const stored = create(call, name, unit);
+  // When the reply was lost, the same is asked for again.
+  const mine = call.db.get<{ id: number }>(
+    "SELECT id FROM goods WHERE name = ? AND spec = '' AND ifnull(unit, 0) = ? AND maker = ? AND productstate = 0",
+    ...[name, unit ?? 0, call.user.id],
+  );
+  const stored = mine ? findGoods(call.db, mine.id) : create(call, name, unit);
   return rowsFor(call).row(stored, "", stored.units[0]?.name ?? "");
 }

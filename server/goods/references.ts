@@ -1,6 +1,6 @@
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidesPurchasePrice } from "../calls/rights";
+import { hidesPurchasePrice, seesPrice } from "../calls/rights";
 import type { Db } from "../db/database";
 import { partnerPrices, pricesOf, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
@@ -19,13 +19,20 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
   const levels = call.db.all<{ level: keyof Prices; name: string }>(
     "SELECT level, name FROM price_level ORDER BY length(level), level",
   );
-  const entries = [
-    { name: sideOf(deal.chooseType) === "purchase" ? "最近进价" : "最近售价", val: last?.price },
-    { name: "等级价", val: grade?.gradePrice },
-    { name: "进货价", val: hidesPurchasePrice(call.user) ? undefined : prices.buy },
+  const isBuying = sideOf(deal.chooseType) === "purchase";
+  const selling = [
     { name: "批发价", val: prices.sell },
     { name: "零售价", val: prices.retail },
     ...levels.map(({ level, name }) => ({ name, val: prices[level] })),
+  ];
+  const seesSale = seesPrice(call.user, "sale");
+  const entries = [
+    ...(seesPrice(call.user, isBuying ? "purchase" : "sale")
+      ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }]
+      : []),
+    ...(seesSale ? [{ name: "等级价", val: grade?.gradePrice }] : []),
+    ...(hidesPurchasePrice(call.user) ? [] : [{ name: "进货价", val: prices.buy }]),
+    ...(seesSale ? selling : []),
   ];
   return entries.filter(({ val }) => val && val !== "0");
 }

@@ -1,13 +1,14 @@
-import type { Call, Module } from "../calls/call";
+import type { Call, Module, Verb } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demand, hidePrices } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsFilters } from "../goods/filters";
+import { coverGoods, coverLine } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
-import { createNamed, recognise, replacements } from "../goods/recognise";
+import { createNamed, makeMissing, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
@@ -20,6 +21,10 @@ import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
 import attribute from "./attribute";
 
+/** A look-up that lines of bills are made from. */
+const forLines = (find: (call: Call) => object) =>
+  ({ right: "login", run: (call) => ({ info: coverLine(call, find(call)) }) }) satisfies Verb;
+
 /** Gives a goods as its list shows it to the caller. */
 function rowReader(call: Call) {
   const { db, user, fields } = call;
@@ -29,7 +34,7 @@ function rowReader(call: Call) {
   return (id: number) => {
     const row = goodsRow(db, id, asked, settings);
     return fields.getType === "choose"
-      ? row
+      ? coverLine(call, row, fields.chooseType)
       : hidePrices(user, [row], { purchase: ["buy"], sale: ["sell", "retail"] })[0];
   };
 }
@@ -62,9 +67,9 @@ const record = recordVerbs(goodsKind);
 export default {
   ...labelVerbs,
   lists: { right: "login", read: lists },
-  getReference: { right: "login", run: (call) => ({ info: reference(call) }) },
-  getAllReference: { right: "login", run: (call) => ({ info: allReferences(call) }) },
-  getByCode: { right: "login", run: (call) => ({ info: byCode(call) }) },
+  getReference: forLines(reference),
+  getAllReference: forLines(allReferences),
+  getByCode: forLines(byCode),
   pdLists: { right: "room_add", read: countableGoods },
   pdByCode: { right: "room_add", read: (call) => ({ info: countableByCode(call) }) },
   pdQuickLists: { right: "room_add", read: (call) => ({ info: matchCodes(call) }) },
@@ -98,7 +103,7 @@ export default {
   },
   getInfo: {
     right: "login",
-    run: (call) => ({ info: goodsInfo(call, attribute.treeLists.run(call).info) }),
+    run: (call) => ({ info: coverGoods(call, goodsInfo(call, attribute.treeLists.run(call).info)) }),
   },
   save: {
     right: record.save.right,
@@ -154,7 +159,9 @@ export default {
   },
   ai: {
     right: "login",
-    run: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
+    read: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
+    complete: (call, found) =>
+      call.fields.isChange === "1" ? found : { info: makeMissing(call, found.info as ReturnType<typeof recognise>) },
   },
   aiNew: { right: "basics_add", run: (call) => ({ info: { info: createNamed(call) } }) },
   batchNumber: { right: "basics_edit", run: (call) => numberAll(call, "number") },

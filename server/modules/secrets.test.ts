@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { hidingCodes, rightCodes } from "../../contract/rights";
 import { trader } from "../../test/bills";
+import { sign } from "../../test/client";
 import { startServer } from "../../test/server";
 import type { Module } from "../calls/call";
 import { startLogin } from "../calls/users";
@@ -72,4 +73,43 @@ test("no path names a record, or a bill of one, that the user was not granted", 
     [...leaks],
     "These replies name what the caller may not see: use `granted` or `visible` in their lists",
   ).toEqual([]);
+}, 180_000);
+
+test("a purchase price leaves only for who may use a form that posts it back", async () => {
+  const { db } = server;
+  const shop = trader(db, await server.login());
+  const goods = shop.goods({ buy: 7777.77, sell: 10, retail: 10 });
+  const keywords = db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", goods)!.name;
+  const line = { goods, nums: 1, price: 7777.77 };
+  const ids = [goods];
+  for (const kind of ["otPurchase", "purchase", "bor"] as const) {
+    // Partly paid, so that a debt reads otherwise than the price.
+    ids.push((await shop.post(kind, [line], kind === "purchase" ? { money: 1 } : {})).id);
+  }
+  const forms = rightCodes.filter((code) => code.endsWith("_form"));
+  const seen = async (held: typeof forms) => {
+    const { id: user } = await server.hire([...held, "room_add", "purchase_price"]);
+    const found = new Set<string>();
+    for (const path of paths) {
+      for (const fields of further[path] ?? [{}]) {
+        for (const id of ids) {
+          for (const type of path.startsWith("goods/") ? ["1", "4"] : ["1"]) {
+            const types = { type, chooseType: type, getType: "choose", method: "edit", isImg: 1 };
+            const asked = { id, goodsId: id, keywords, limit: 1000, ...types };
+            const token = startLogin(db, user);
+            db.run("BEGIN"); // whatever the path changes is taken back
+            const body = new URLSearchParams(sign(server.keys, { ...asked, ...fields, token }));
+            const reply = await (await fetch(`${server.address}/api/${path}`, { method: "POST", body })).text();
+            db.run("ROLLBACK");
+            if (/7,?777\.77/.test(reply)) found.add(path);
+          }
+        }
+      }
+    }
+    return [...found].toSorted();
+  };
+  expect(await seen(forms), "Pass these replies through `coverPrices` or `hidePrices`").toEqual([]);
+  expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);
+  expect(await seen([...forms, "basics_edit"])).toEqual(["goods/getInfo"]);
+  expect(await seen([...forms, "purchase_add"])).toContain("purchase/getInfo");
 }, 180_000);

@@ -26,6 +26,10 @@ nav{position:sticky;bottom:0;display:flex;gap:12px;justify-content:center;paddin
 button{height:44px;padding:0 28px;border:0;border-radius:22px;background:#1268d8;color:#fff;font-size:16px}
 button+button{background:#f1f3f6;color:#222}@media print{nav{display:none}svg{width:100%;break-after:page}}`;
 
+const script = `const [print, close] = document.querySelectorAll("button");
+print.onclick = () => window.print();
+close.onclick = () => parent.postMessage({ type: "BehaviorVerification" }, location.origin);`;
+
 /** A page that prints the bill through whatever the phone prints with, and closes at its own word. */
 export function remotePage(call: Call): FileAnswer {
   const { id = "", str = "", type = "sale" } = call.fields;
@@ -42,7 +46,7 @@ export function remotePage(call: Call): FileAnswer {
     type: "text/html; charset=utf-8",
     file: `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${title}</title><style>${look}</style><body>${pages.map(svg).join("")}
-<nav><button onclick="print()">打印</button>
-<button onclick="parent.postMessage([{type:'BehaviorVerification'}],'*')">完成</button></nav></body></html>`,
+<nav><button>打印</button><button>完成</button></nav><script>${script}</script></body></html>`,
+    scripts: [script],
   };
 }

@@ -1,6 +1,6 @@
 import type { Rights } from "../../contract/rights";
 import type { Call, Fields } from "../calls/call";
-import { idOf, textOf } from "../calls/fields";
+import { idOf, isTime, textOf } from "../calls/fields";
 import type { Condition, Filter } from "../calls/lists";
 import type { GrantKind } from "../calls/rights";
 import type { Writers } from "../calls/texts";
@@ -29,7 +29,7 @@ export const remark: Read = (fields, name) => textOf(fields, name, { most: 600, 
 /** "YYYY-MM-DD", or nothing. */
 export const date: Read = (fields, name) => {
   const day = (fields[name] ?? "").slice(0, 10);
-  if (day && !/^\d{4}-\d\d-\d\d$/.test(day)) throw new Refusal("日期格式不正确");
+  if (day && !isTime(day)) throw new Refusal("日期格式不正确");
   return day;
 };
 /** The id of another record, or none. */

@@ -1,8 +1,9 @@
 import { nextTick, reactive } from "vue";
 import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
-import { _cfm, _err, _errRoot, _suc } from "@/trait/feedback";
+import { _cfm, _err, _errRoot } from "@/trait/feedback";
 import {
+  changeState,
   handleDiscountRate,
   setOrderCost,
   setOrderDeposit,
@@ -14,7 +15,7 @@ import {
 } from "@/trait/logic/form";
 import { handOver } from "@/trait/handBacks";
 import { jump } from "@/trait/navigation";
-import { getInfo, postByToken } from "@/trait/request";
+import { getInfo } from "@/trait/request";
 import { conversions } from "../bill-list/menu";
 import { useBillForm, type BillFormOptions, type BillSums } from "../bill/billForm";
 
@@ -88,10 +89,8 @@ export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
     if (!mayDo(kind, "edit")) return _errRoot();
     const op = order.isStopped ? "st" : "sp"; // as the tapped button said
     if (!(await _cfm("确定进行此操作吗?"))) return;
-    const { ok, message } = await postByToken(`/${kind}/stop`, { id: form.bill.formData.id, op });
-    if (!ok) return _err(message);
-    _suc("恭喜处理成功");
-    void form.bill.init();
+    const refusal = await changeState(form.bill, "stop", { id: form.bill.formData.id, op }, "恭喜处理成功");
+    if (refusal) _err(refusal);
   }
   return { form, money, order, convert, toStop };
 }

@@ -57,6 +57,8 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const sym = getSym();
   const sysCfg = shallowRef(storedSysCfg());
   const totals = shallowRef<Partial<Record<string, unknown>>>({});
+  /** The filters that those sums were worked out with. */
+  const summed = shallowRef<Filters>();
   /** By which the rows were loaded: what was picked since and not confirmed belongs to no figure yet. */
   const loaded = shallowRef<Filters>({});
   const byItem = ref(false);
@@ -65,7 +67,9 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
 
   async function loadTotals(filters: Filters) {
     const info = (await getInfo<Record<string, unknown>>(url.replace("/lists", "/count"), filters))?.info;
-    if (info && loaded.value === filters) totals.value = info;
+    if (!info || loaded.value !== filters) return;
+    totals.value = info;
+    summed.value = filters;
   }
 
   const month = { start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", true) };
@@ -93,6 +97,8 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     canPickGifts: !!hasItems && isCanZpRet(),
     hasItems: !!hasItems,
     figures: computed(() => shownSummary(summary, totals.value, gates.value, sym)),
+    /** Rows of a new search may be there before their sums. */
+    isSummed: computed(() => summed.value === loaded.value),
     explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),
     setByItem(on: boolean) {
       byItem.value = on;

@@ -18,6 +18,10 @@ export const printerLink = shallowReactive({
 });
 let channel: Channel | undefined;
 
+export const WRITING = "打印中";
+/** Bytes are on their way: whoever lets the printer go now tears the paper. */
+export const isWriting = () => printerLink.busy.startsWith(WRITING);
+
 function clear() {
   channel = undefined;
   Object.assign(printerLink, { connected: false, deviceId: "", name: "" });
@@ -114,7 +118,7 @@ export async function writeBuffer(bytes: Uint8Array): Promise<boolean> {
   try {
     await keepAwake(async () => {
       for (let at = 0; at < bytes.length; at += chunk) {
-        printerLink.busy = `打印中 ${Math.floor((at / bytes.length) * 100)}%`;
+        printerLink.busy = `${WRITING} ${Math.floor((at / bytes.length) * 100)}%`;
         const wait = start + (at / chunk) * delay - Date.now();
         if (wait > 0) await pause(wait);
         await to.write(bytes.slice(at, at + chunk));

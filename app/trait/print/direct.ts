@@ -5,7 +5,7 @@ import { getDateTime } from "../dateTime";
 import { _err } from "../feedback";
 import { jump } from "../navigation";
 import { getInfo } from "../request";
-import { asJob, initWriteEnv, printerLink, tellFault, writeBuffer } from "./ble";
+import { asJob, initWriteEnv, isWriting, printerLink, tellFault, writeBuffer, WRITING } from "./ble";
 import { isClassicMode, rememberedClassic, rememberedPrinter } from "./memory";
 
 const parts: Record<ReceiptKind, string> = {
@@ -39,9 +39,11 @@ export async function getBuffer({ module, id, isTest }: Wanted): Promise<Uint8Ar
 const NO_PRINTER = "请先连接打印机";
 export const CONNECT_FAILED = "打印机自动连接失败，请重新选择打印机";
 
-/** Where a printer for these papers is chosen. */
-export const choosePrinter = (module: string) =>
-  void jump("nt", isClassicMode() ? "/pagesBase/print/machineJd" : "/pagesBase/print/machine", { module });
+/** Opens where a printer for these papers is chosen. That lets go of the one before, so a paper is finished first. */
+export function choosePrinter(module: string) {
+  if (isWriting()) return _err("打印中，请稍候");
+  jump("nt", isClassicMode() ? "/pagesBase/print/machineJd" : "/pagesBase/print/machine", { module });
+}
 
 function askForPrinter(module: string) {
   _err(NO_PRINTER);
@@ -58,7 +60,7 @@ async function isClassicReady(): Promise<boolean> {
 }
 
 async function sendClassic(bytes: Uint8Array): Promise<boolean> {
-  printerLink.busy = "打印中";
+  printerLink.busy = WRITING;
   try {
     await classicPrinters().send(Uint8Array.from(bytes));
     return true;

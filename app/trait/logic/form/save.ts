@@ -124,17 +124,26 @@ async function handleSerials(message: string, toEditSerial: SubOptions["toEditSe
   }
 }
 
-async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
-  const { serverModule } = billKind(bill.kind);
-  const params = { idStr: bill.formData.id, direction, forceAud };
-  // The bill loads anew afterwards: what is changed meanwhile would be lost without a word.
+/**
+ * Approves, stops … a stored bill, which loads anew afterwards: it takes no changes meanwhile, for they would be lost
+ * without a word. Gives why it was refused.
+ */
+export async function changeState(bill: BillHead, verb: string, params: Params, done: string) {
   bill.state = "loading";
-  const { ok, message } = await postByToken(`/${serverModule}/auditing`, params);
-  if (ok) {
-    _suc(direction === "z" ? "审核成功" : "反审核成功");
-    return bill.init();
+  const { ok, message } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
+  if (!ok) {
+    bill.state = "ready";
+    return message;
   }
-  bill.state = "ready";
+  _suc(done);
+  await bill.init();
+  return undefined;
+}
+
+async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
+  const params = { idStr: bill.formData.id, direction, forceAud };
+  const message = await changeState(bill, "auditing", params, direction === "z" ? "审核成功" : "反审核成功");
+  if (message === undefined) return;
   if (isLinked(message)) {
     if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);

@@ -1,0 +1,42 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { createServer } from "./server";
+import { readStartSettings } from "./settings";
+
+let folder: string;
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "start-"))));
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const start = async (env = {}) =>
+  createServer(readStartSettings({ PORT: "0", DATA_DIR: folder, ...env }), resolve("dist/app"));
+
+test("two servers never share a folder, and the next one starts once the first has ended", async () => {
+  const first = await start();
+  await expect(start()).rejects.toThrow("Another server is running");
+  await first.close();
+  const next = await start();
+  expect(next.demoPassword).toBe(first.demoPassword);
+  await next.close();
+  const given = await start({ DEMO_PASSWORD: first.demoPassword });
+  expect(given.demoPassword).toBeUndefined(); // whoever gave it knows it, and the log need not
+  await given.close();
+}, 30_000);
+
+test.each([
+  ["keys.json", (whole: Buffer) => whole.subarray(0, 10)],
+  ["data.sqlite", (whole: Buffer) => Buffer.from(whole).fill(0x5a, 0, 100)],
+  ["data.sqlite", (whole: Buffer) => Buffer.from(whole).fill(0x5a, whole.length / 2, whole.length / 2 + 40_000)],
+])(
+  "a start refuses a damaged %s in one sentence, and leaves it as it is",
+  async (name, damage) => {
+    await (await start()).close();
+    const file = join(folder, name);
+    const damaged = damage(readFileSync(file));
+    writeFileSync(file, damaged);
+    await expect(start()).rejects.toThrow(`${file} is damaged`);
+    expect(readFileSync(file).equals(damaged)).toBe(true);
+  },
+  30_000,
+);
