@@ -28,7 +28,7 @@ button+button{background:#f1f3f6;color:#222}@media print{nav{display:none}svg{wi
 
 const script = `const [print, close] = document.querySelectorAll("button");
 print.onclick = () => window.print();
-close.onclick = () => parent.postMessage({ type: "BehaviorVerification" }, location.origin);`;
+close.onclick = () => parent.postMessage([{ type: "BehaviorVerification" }], location.origin);`;
 
 /** A page that prints the bill through whatever the phone prints with, and closes at its own word. */
 export function remotePage(call: Call): FileAnswer {
