@@ -19,18 +19,44 @@ export function takeCode(db: Db, length = CODE_LENGTH): string {
 
 const titles = { number: "编号", code: "条码" };
 
-/** Gives every goods a code or barcode of that length; what is there can be kept. */
-export function numberAll(call: Call, column: "number" | "code"): Answer {
+/** For so long nobody else is answered. */
+const PIECE = 30;
+
+/** Works through a long list in transactions that keep nobody waiting. */
+async function inPieces<Item>(db: Db, items: readonly Item[], work: (item: Item) => void) {
+  for (let at = 0; at < items.length;) {
+    const until = performance.now() + PIECE;
+    db.transaction(() => {
+      do work(items[at++]!);
+      while (at < items.length && performance.now() < until);
+    });
+    await new Promise(setImmediate);
+  }
+}
+
+let isNumbering = false;
+
+/**
+ * Gives every goods a code or barcode of that length; what is there can be kept. Whether the length is enough for all
+ * is known before the first is changed.
+ */
+export async function numberAll(call: Call, column: "number" | "code"): Promise<Answer> {
   const { db, fields } = call;
   const length = Number(fields.len);
   if (!Number.isInteger(length) || length < 1 || length > 20) throw new Refusal(`${titles[column]}位数不正确`);
+  if (isNumbering) throw new Refusal("正在批量设置，请稍候");
   const isKept = fields.isKeep === "1";
   // Goods whose items have barcodes of their own need none.
   const goods = db.all<{ id: number }>(
     `SELECT id FROM goods WHERE ${column === "code" ? "def_code = 0" : "1"} ${isKept ? `AND ${column} = ''` : ""} ORDER BY id`,
   );
-  if (!isKept) for (const { id } of goods) db.update("goods", id, { [column]: "" });
-  const numbers = new Set(db.all<{ number: string }>("SELECT number FROM goods").map(({ number }) => number));
+  const highest = db.get<{ seq: number }>("SELECT seq FROM sqlite_sequence WHERE name = 'goods'")?.seq ?? 0;
+  const most = column === "code" ? highest : goods.length;
+  if (String(most).length > length) throw new Refusal(`${titles[column]}位数过短，请加长`);
+
+  const numbers = new Set(
+    isKept ? db.all<{ number: string }>("SELECT number FROM goods").map((row) => row.number) : [],
+  );
   let last = 0;
   const nextNumber = () => {
     let next: string;
@@ -42,11 +68,15 @@ export function numberAll(call: Call, column: "number" | "code"): Answer {
     const own = String(id).padStart(length, "0");
     return isUsed(db, own) ? takeCode(db, length).padStart(length, "0") : own;
   };
-  for (const { id } of goods) {
-    const next = column === "code" ? codeOf(id) : nextNumber();
-    if (next.length > length) throw new Refusal(`${titles[column]}位数过短，请加长`);
-    db.update("goods", id, { [column]: next });
-    rememberGoods(db, id);
+  isNumbering = true;
+  try {
+    await inPieces(db, goods, ({ id }) => {
+      if (column === "code") db.update("goods", id, { code: "" });
+      db.update("goods", id, { [column]: column === "code" ? codeOf(id) : nextNumber() });
+      rememberGoods(db, id);
+    });
+  } finally {
+    isNumbering = false;
   }
   writeLog(call, `批量设置商品${titles[column]}${goods.length}个`);
   return { info: `已设置${goods.length}个商品` };

@@ -164,8 +164,8 @@ export default {
       call.fields.isChange === "1" ? found : { info: makeMissing(call, found.info as ReturnType<typeof recognise>) },
   },
   aiNew: { right: "basics_add", run: (call) => ({ info: { info: createNamed(call) } }) },
-  batchNumber: { right: "basics_edit", run: (call) => numberAll(call, "number") },
-  batchCode: { right: "basics_edit", run: (call) => numberAll(call, "code") },
+  batchNumber: { right: "basics_edit", runSlow: (call) => numberAll(call, "number") },
+  batchCode: { right: "basics_edit", runSlow: (call) => numberAll(call, "code") },
   createCode: {
     right: "login",
     run: ({ db, fields }) => ({ info: { code: takeCode(db), ...(fields.isOr === "1" && { codeLen: CODE_LENGTH }) } }),
