@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, test } from "vitest";
 import { trader } from "../test/bills";
-import type { Ask } from "../test/client";
+import { sign, type Ask } from "../test/client";
 import { startServer } from "../test/server";
 import { addYear } from "./bills";
+import { addCustomers } from "./customers";
 import { medianOf, report } from "./report";
 
 let server: Awaited<ReturnType<typeof startServer>>;
@@ -94,4 +95,26 @@ test("the home page and the reports over a year", async () => {
     report(`server: ${what}, a month`, aMonth, "ms", 300);
     report(`server: ${what}, the whole year`, aYear, "ms", 600);
   }
+});
+
+test("who owes how much, and one customer's 2,500 rows", async () => {
+  addCustomers(server.db, 100_000);
+  const { customer } = server.db.get<{ customer: number }>("SELECT customer FROM bill WHERE number = 'Y1'")!;
+  const owed = (path: string, fields: Record<string, string | number> = {}) =>
+    medianOf(() => timed(() => owner(`/receivable_arrears/${path}`, fields)));
+  report("server: debts of 100,000 customers by amount", await owed("lists", { sortField: "arrears" }), "ms", 150);
+  report("server: their totals", await owed("count"), "ms", 100);
+  report("server: a page of one customer's 2,500 rows", await owed("flowNew", { customer, page: 9 }), "ms", 50);
+  const statement = await owner("/receivable_arrears/detail", { id: customer, cycleId: "all", orderAsc: 1 });
+  const encodeStr = decodeURIComponent((statement.info as { shareStr: string }).shareStr);
+  const viewer = await server.call("/share/getToken", { encodeStr });
+  const file = await medianOf(async () => {
+    const query = new URLSearchParams(sign(server.keys, viewer.info as { token: string }));
+    const start = performance.now();
+    const reply = await fetch(`${server.address}/api/arrears/exportFlowEntNew?${query}`);
+    if (!reply.ok) throw new Error(await reply.text());
+    await reply.arrayBuffer();
+    return performance.now() - start;
+  });
+  report("server: his statement as a spreadsheet", file, "ms", 300);
 });
