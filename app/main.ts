@@ -32,7 +32,7 @@ const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSetting
 const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!;
 const tokens = getComputedStyle(document.documentElement);
 
-dropPicks();
+if (!stack.hasScreensBelow()) dropPicks();
 handle3dTouch();
 keepOffline();
 let isLoadingAhead = false;

@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
+import { slow } from "./billWords";
 import { address, answer, ask, open, page, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
@@ -15,6 +16,10 @@ const lastMonth = () => {
   const today = new Date();
   const day = new Date(today.getFullYear(), today.getMonth() - 1, 15);
   return `${day.getFullYear()}-${String(day.getMonth() + 1).padStart(2, "0")}-15 10:00:00`;
+};
+const lastDay = () => {
+  const now = new Date();
+  return new Date(Date.UTC(now.getFullYear(), now.getMonth(), 0)).toISOString().slice(0, 10);
 };
 const today = () => new Date().toISOString().slice(0, 10) + " 00:00:01";
 const figure = (label: string) => top().locator(".figure", { hasText: label }).first().locator(".money");
@@ -72,6 +77,25 @@ test("on a slow network the figures of one month never stand under the name of a
   expect([...seen]).toEqual(["￥", "￥10.00"]);
 });
 
+test("a supplier's statement that is opened before his figures have come tells the chosen month alone", async () => {
+  const goods = own.goods();
+  await own.post("purchase", [{ goods, nums: 1, price: 70 }], { time: lastMonth() });
+  await own.post("purchase", [{ goods, nums: 1, price: 8 }], { time: today() });
+  await open("/pagesFinance/payArrears/lists");
+  await top().locator(".debt-row", { hasText: "￥78.00" }).tap();
+  await expect.poll(() => figure("应付欠款").textContent()).toBe("￥78.00");
+  await slow(1500, "pay_arrears/detail");
+  await top().getByText("账单周期", { exact: false }).first().tap();
+  await tap("上个月");
+  await expect.poll(address).toBe("/pagesFinance/payArrears/detail");
+  await tap("发送账单");
+  await expect.poll(address).toBe("/pagesFinance/payArrears/quick");
+  await expect.poll(() => figure("期末欠款金额").textContent(), { timeout: 5000 }).toBe("￥70.00");
+  expect(await top().locator(".debt-entry").count()).toBe(1);
+  const [file] = await Promise.all([page.waitForRequest(/exportFlowEnt/), tap("下载Excel账单")]);
+  expect(new URL(file.url()).searchParams.get("end_time")).toBe(`${lastDay()} 23:59`);
+});
+
 test("the statement opens by its link on a phone without a login, and gives its file there", async () => {
   await owe();
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
@@ -124,6 +148,51 @@ test("other income is saved once however it is tapped, and its party is what was
   await page.locator(".van-action-sheet").getByText("删除", { exact: true }).tap();
   await answer("确定");
   await expect.poll(() => top().locator(".bill-row").count()).toBe(0);
+});
+
+test("expenses stay with the sale that they were entered for", async () => {
+  const goods = own.goods({ name: "龙井茶" });
+  const type = own.add("costtype", { type: 1, name: "叉车费" });
+  shop.db.run("UPDATE account SET name = '运费卡' WHERE id = ?", own.account);
+  const { id: model } = await own.post("sale", [{ goods, nums: 2, price: 34 }]);
+  await slow(300);
+  await open(`/pagesSale/sale/sale?id=${model}&bySale=1`);
+  const expenses = () => top().locator(".van-field", { hasText: "单据支出" }).locator("input, textarea").first();
+  const toEditor = async () => {
+    await expenses().tap();
+    await expect.poll(address).toBe("/pagesOther/otherCost/otherCost");
+  };
+  const sheet = (name: string) => page.locator(".van-action-sheet").getByText(name, { exact: true }).tap();
+  await toEditor();
+  await page.waitForTimeout(900); // the types are on their way
+  await top().getByPlaceholder("请选择类型").tap();
+  await sheet("叉车费");
+  await top().getByPlaceholder("请选择账户").tap();
+  await sheet("运费卡");
+  await top().getByPlaceholder("金额", { exact: true }).fill("12.5");
+  await top().getByText("保存配置(12.5)").dblclick();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await expect.poll(() => expenses().inputValue()).toBe("12.5");
+  await toEditor();
+  await page.goBack();
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await tap("确认结算");
+  await expect.poll(address, { timeout: 5000 }).toBe("/pagesCfg/common/suc");
+  const saved = sent("/sale/save").at(-1)!;
+  expect(JSON.parse(saved.other_cost!)).toMatchObject([{ type, account: own.account, money: "12.5" }]);
+  await tap("查看单据详情");
+  await expect.poll(() => expenses().inputValue()).toContain("12.5");
+  await toEditor();
+  await expect.poll(() => top().getByPlaceholder("请选择类型").inputValue()).toBe("叉车费");
+  await page.reload();
+  await expect.poll(() => top().getByPlaceholder("请选择账户").inputValue()).toBe("运费卡");
+  await tap("保存配置(12.5)");
+  await expect.poll(address).toBe("/pagesSale/sale/sale");
+  await expect.poll(() => expenses().inputValue()).toContain("12.5");
+  await open(`/pagesSale/sale/sale?id=${model}&bySale=1`);
+  await expect.poll(() => expenses().inputValue()).toBe("");
+  await toEditor();
+  expect(await top().getByPlaceholder("金额", { exact: true }).inputValue()).toBe("");
 });
 
 test("expenses of a sale go over two accounts, with a type added on the way", async () => {

@@ -226,6 +226,8 @@ function createStack() {
   return {
     view,
     top,
+    /** The page was loaded anew above other screens, which are still waiting for what they asked for. */
+    hasScreensBelow: () => ((history.state as HistoryState | null)?.depth ?? 1) > 1,
     async start(given: StackOptions) {
       options = given;
       addEventListener("popstate", (event) => {
