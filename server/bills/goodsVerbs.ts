@@ -1,9 +1,9 @@
-import { billKind, billRight } from "../../contract/bills";
+import { billRight } from "../../contract/bills";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { coverPrices, seesPrice } from "../calls/rights";
 import { findBill } from "./bill";
-import type { GoodsBillKind } from "./kinds";
+import { priceSide, type GoodsBillKind } from "./kinds";
 import { billFile } from "../papers/files";
 import { listBills } from "./list";
 import { loadGoodsBill } from "./load";
@@ -18,7 +18,7 @@ const amounts = [
 
 /** A loaded bill as its reader may see it. */
 function coverBill<T extends ReturnType<typeof loadGoodsBill>>({ user }: Call, kind: GoodsBillKind, loaded: T): T {
-  const side = billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "purchase";
+  const side = priceSide(kind);
   if (seesPrice(user, side)) return loaded;
   const names = kind === "bor" ? amounts : [...amounts, "deposit"];
   const covered = coverPrices(user, loaded, { purchase: [], sale: [], [side]: names });

@@ -1,4 +1,4 @@
-import { billKinds, type BillKind, type PageModule } from "../../contract/bills";
+import { billKind, billKinds, type BillKind, type PageModule } from "../../contract/bills";
 import {
   accountCodes,
   moveCodes,
@@ -143,3 +143,7 @@ export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.h
 export const moneyKind = (kind: MoneyBillKind): MoneyKind => moneyKinds[kind];
 
 export const titleOf = (kind: PageModule) => billKinds[kind].title;
+
+/** Whose prices stand on a bill of this kind. */
+export const priceSide = (kind: PageModule) =>
+  billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "purchase";

@@ -1,7 +1,8 @@
 import { billKind, partnerTitles, type BillLine, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { priceSide } from "../bills/kinds";
 import type { Answer, Call } from "../calls/call";
-import { demand } from "../calls/rights";
+import { demand, seesPrice } from "../calls/rights";
 import { writers } from "../calls/texts";
 import { verbs } from "../calls/verbs";
 import { Refusal } from "../refusal";
@@ -83,7 +84,8 @@ const withoutPrices: readonly PageModule[] = ["allocation", "roomCheck"];
 export function billSheet(call: Call, kind: PageModule, { class: head, ...loaded }: Loaded, style: Style) {
   const { money, quantity } = writers(call.db);
   const { partner, title } = billKind(kind);
-  const hasPrices = !withoutPrices.includes(kind);
+  // What is hidden from its reader is not told as 0.00 to whoever gets the paper.
+  const hasPrices = !withoutPrices.includes(kind) && seesPrice(call.user, priceSide(kind));
   const isShort = style === "short";
   const { warehouseInfo: moved } = loaded;
   const facts = [
@@ -98,9 +100,13 @@ export function billSheet(call: Call, kind: PageModule, { class: head, ...loaded
     ["收货地址", text(head.deliveryaddress)],
   ] as (readonly [string, string])[];
 
+  const lines = [...(loaded.chooseList ?? []), ...(loaded.chooseList1 ?? [])];
+  /** Only where a line has something to say: the names need the room. */
+  const words = (title: string, width: number, of: (line: BillLine) => string) =>
+    !isShort && lines.some(of) ? [{ title, width, of }] : [];
   const columns: (Column & { of: (line: BillLine) => string })[] = [
     { title: "商品", width: 9, of: (line) => line.name + (line.attrStr ? ` / ${line.attrStr}` : "") },
-    ...(isShort ? [] : [{ title: "规格", width: 5, of: (line: BillLine) => text(line.spec) }]),
+    ...words("规格", 5, (line) => text(line.spec)),
     { title: "数量", width: 4, right: true, of: (line) => `${quantity(line.nums)}${line.unitName}` },
     ...(hasPrices && !isShort
       ? [{ title: "单价", width: 4, right: true as const, of: (line: BillLine) => money(line.discountprice) }]
@@ -108,9 +114,8 @@ export function billSheet(call: Call, kind: PageModule, { class: head, ...loaded
     ...(hasPrices
       ? [{ title: "金额", width: 5, right: true as const, of: (line: BillLine) => money(line.tax_total ?? line.total) }]
       : []),
-    ...(isShort ? [] : [{ title: "备注", width: 4, of: (line: BillLine) => text(line.data) }]),
+    ...words("备注", 4, (line) => text(line.data)),
   ];
-  const lines = [...(loaded.chooseList ?? []), ...(loaded.chooseList1 ?? [])];
   const sums = columns.map(({ title: name }, index) => {
     if (!index) return "合计";
     if (name === "数量") return quantity(lines.reduce((sum, line) => sum.plus(exact(line.nums)), exact(0)).toFixed());
@@ -120,7 +125,7 @@ export function billSheet(call: Call, kind: PageModule, { class: head, ...loaded
   });
   const accounts = (head.accountList as { accountDis: string; money: string }[] | undefined) ?? [];
   const moneyFacts = accounts.map(({ accountDis, money: paid }) => [accountDis, money(paid)] as const);
-  const totals = (amounts[kind] ?? [])
+  const totals = ((hasPrices && amounts[kind]) || [])
     .filter(([, field]) => field !== "deposit" || !exact(text(head[field])).eq(0))
     .map(([label, field]) => [label, money(text(head[field]))] as const);
   return {

@@ -85,6 +85,15 @@ test("a file gives a caller what the bill's screen gives him, and a failed one i
   ).toContain("销售合同");
 });
 
+test("who may not see prices gets a paper without any, not one that says 0.00", async () => {
+  const sale = await shop.post("sale", [{ goods: shop.goods({ name: "无价杯" }), nums: 2, price: 8 }]);
+  const reader = await server.hire(["sale_form", "sale_price"]);
+  const { user } = server.db.get<{ user: string }>("SELECT user FROM user WHERE id = ?", reader.id)!;
+  const { text } = await file("/prints_new/downPdf", { id: sale.id, type: "sale", isImg: 1 }, await tokenOf(user));
+  expect(text).toContain("无价杯");
+  expect(text).not.toMatch(/单价|金额|本单应收|0\.00</);
+});
+
 test("a statement holds the bills that the list shows, and adds up", async () => {
   const customer = shop.add("customer");
   const goods = shop.goods({ name: "对账杯" });
