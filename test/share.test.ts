@@ -77,6 +77,17 @@ test("a bill comes as one file and as a photo, however fast it is tapped, also o
   expect(await stored("cfg_print_sale_tpl")).toBe("2");
 });
 
+test("who goes back while a picture is made finds the screen below free", async () => {
+  const sale = await sell();
+  await page.route(/downPdf/, () => {}); // it never comes
+  await open(`/pagesOther/share/img?module=sale&id=${sale.id}&isTt=0`);
+  const wait = page.locator(".over", { hasText: "加载中" });
+  await wait.waitFor();
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/index/index");
+  await expect.poll(() => wait.count(), { timeout: 2000 }).toBe(0);
+});
+
 test("a saved sale is printed through a page of the server, which closes itself", async () => {
   const sale = await sell();
   await open(`/pagesCfg/common/suc?module=sale&pages=pagesSale&title=销售单&number=${sale.fields.number}`);

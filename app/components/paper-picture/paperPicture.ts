@@ -2,7 +2,7 @@ import { ref } from "vue";
 import { photograph } from "@/platform/pictures";
 import { onUnload } from "@/platform/screens";
 import { downFile } from "@/trait/download";
-import { _err, _loading } from "@/trait/feedback";
+import { _err, _hideLoading, _loading } from "@/trait/feedback";
 
 /** A paper as a photo of this phone. A new one takes the place of the last once it is there. */
 export function usePaperPicture() {
@@ -17,6 +17,7 @@ export function usePaperPicture() {
   }
   onUnload(() => {
     asked++;
+    _hideLoading(); // what goes on is nothing to the screen below
     show("");
   });
 
