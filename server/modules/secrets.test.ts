@@ -75,20 +75,23 @@ test("no path names a record, or a bill of one, that the user was not granted", 
   ).toEqual([]);
 }, 180_000);
 
-test("a purchase price leaves only for who may use a form that posts it back", async () => {
+const forms = rightCodes.filter((code) => code.endsWith("_form"));
+/** Gives the paths that tell a price to somebody with these rights, from whom it is hidden. */
+async function pricesOf(side: "purchase" | "sale") {
   const { db } = server;
   const shop = trader(db, await server.login());
-  const goods = shop.goods({ buy: 7777.77, sell: 10, retail: 10 });
+  const price = side === "purchase" ? 7777.77 : 8888.88;
+  const goods = shop.goods({ buy: 10, sell: 10, retail: 10, [side === "purchase" ? "buy" : "sell"]: price });
   const keywords = db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", goods)!.name;
-  const line = { goods, nums: 1, price: 7777.77 };
+  const line = { goods, nums: 1, price };
   const ids = [goods];
-  for (const kind of ["otPurchase", "purchase", "bor"] as const) {
+  const kinds = side === "purchase" ? (["otPurchase", "purchase", "bor"] as const) : (["sale", "sor"] as const);
+  for (const kind of kinds) {
     // Partly paid, so that a debt reads otherwise than the price.
-    ids.push((await shop.post(kind, [line], kind === "purchase" ? { money: 1 } : {})).id);
+    ids.push((await shop.post(kind, [line], kind === side ? { money: 1 } : {})).id);
   }
-  const forms = rightCodes.filter((code) => code.endsWith("_form"));
-  const seen = async (held: typeof forms) => {
-    const { id: user } = await server.hire([...held, "room_add", "purchase_price"]);
+  return async (held: typeof forms) => {
+    const { id: user } = await server.hire([...held, "room_add", `${side}_price`]);
     const found = new Set<string>();
     for (const path of paths) {
       for (const fields of further[path] ?? [{}]) {
@@ -101,14 +104,20 @@ test("a purchase price leaves only for who may use a form that posts it back", a
             const body = new URLSearchParams(sign(server.keys, { ...asked, ...fields, token }));
             const reply = await (await fetch(`${server.address}/api/${path}`, { method: "POST", body })).text();
             db.run("ROLLBACK");
-            if (/7,?777\.77/.test(reply)) found.add(path);
+            if (reply.replaceAll(",", "").includes(String(price))) found.add(path);
           }
         }
       }
     }
     return [...found].toSorted();
   };
-  expect(await seen(forms), "Pass these replies through `coverPrices` or `hidePrices`").toEqual([]);
+}
+
+test("a hidden price leaves only for who may use a form that posts it back", async () => {
+  const sales = await pricesOf("sale");
+  expect(await sales(forms), "Pass these replies through `coverPrices` or `hidePrices`").toEqual([]);
+  const seen = await pricesOf("purchase");
+  expect(await seen(forms)).toEqual([]);
   expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);
   expect(await seen([...forms, "basics_edit"])).toEqual(["goods/getInfo"]);
   expect(await seen([...forms, "purchase_add"])).toContain("purchase/getInfo");

@@ -91,7 +91,8 @@ export function movements(call: Call) {
     ({ id, type, module, bill, amount, maker, partner, ...row }) => {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
-      const isPriceHidden = types[type]?.isAtCost || ["purchase", "rePurchase", "otPurchase"].includes(module);
+      const side =
+        types[type]?.isAtCost || ["purchase", "rePurchase", "otPurchase"].includes(module) ? "purchase" : "sale";
       const shown = {
         ...{
           id,
@@ -106,7 +107,7 @@ export function movements(call: Call) {
         root: mayOpen(user, module as PageModule),
         typedata: { id: bill, goods: row.goods },
       };
-      return isPriceHidden ? hidePrices(user, [shown], { purchase: ["price", "totalMoney"] })[0]! : shown;
+      return hidePrices(user, [shown], { [side]: ["price", "totalMoney"] })[0]!;
     },
   );
 }
