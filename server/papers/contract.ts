@@ -24,7 +24,7 @@ export function contractSheet(kind: PageModule, company: string, partner: string
       "四、任何一方违约，应赔偿对方因此受到的损失。争议由双方协商解决，协商不成的，向乙方所在地人民法院起诉。",
       "五、本合同一式两份，双方签字或盖章后生效。",
       "\n甲方（签章）：                              乙方（签章）：",
-      "\n日期：                                      日期：",
+      `\n日期：${"\u3000".repeat(4)}                              日期：`,
     ],
   } satisfies Omit<Sheet, "head">;
 }

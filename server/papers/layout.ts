@@ -6,6 +6,8 @@ export interface Column {
   width: number;
   /** Figures end under one another. */
   right?: true;
+  /** Stays on one line, as figures do. */
+  whole?: true;
 }
 type Fact = readonly [label: string, value: string];
 
@@ -44,6 +46,24 @@ export const billPaper = (setting: string) => billPapers[Number(setting)] ?? for
 
 const LEADING = 1.5;
 const PAD = 4;
+
+/** Figures and dates get the room they need to stay whole; words share the rest. */
+function widthsOf({ columns, rows, sums = [] }: NonNullable<Sheet["table"]>, inner: number, size: number): number[] {
+  const needs = columns.map(({ title, right, whole }, index) => {
+    if (!right && !whole) return 0;
+    const cells = [title, sums[index] ?? "", ...rows.map((row) => row[index]!)];
+    return cells.reduce((most, cell) => Math.max(most, measure(cell, size)), 0) + 0.1;
+  });
+  const isWord = (index: number) => !needs[index];
+  const parts = columns.reduce((sum, { width }, index) => sum + (isWord(index) ? width : 0), 0);
+  for (const gap of [3 * PAD, PAD]) {
+    const taken = needs.reduce((sum, need) => sum + (need && need + gap), 0);
+    if (taken > inner * 0.8) continue;
+    return columns.map(({ width }, index) => (isWord(index) ? (width / parts) * (inner - taken) : needs[index]! + gap));
+  }
+  const all = columns.reduce((sum, { width }) => sum + width, 0);
+  return columns.map(({ width }) => (width / all) * inner);
+}
 
 /** Sets a sheet on as many pages as it takes. */
 export function layOut(sheet: Sheet, { width, height, margin, size }: Format): Page[] {
@@ -103,8 +123,7 @@ export function layOut(sheet: Sheet, { width, height, margin, size }: Format): P
 
   if (sheet.table) {
     const { columns, rows, sums } = sheet.table;
-    const whole = columns.reduce((sum, column) => sum + column.width, 0);
-    const widths = columns.map((column) => (column.width / whole) * inner);
+    const widths = widthsOf(sheet.table, inner, size);
     const starts = widths.map((_, index) => margin + widths.slice(0, index).reduce((sum, each) => sum + each, 0));
     const row = (cells: readonly string[], bold = false, again?: () => void) => {
       const lines = cells.map((cell, index) => wrap(cell, widths[index]! - PAD, size));

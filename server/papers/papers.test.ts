@@ -48,6 +48,17 @@ test("150 lines with long names: columns stand on every page, and nothing leaves
   }
 });
 
+test("amounts of ten digits stay on one line, also on a phone's picture", () => {
+  const amount = "1234567890.50";
+  const columns = ["名称", "应收", "已收", "未收"].map((title, index) => ({
+    ...{ title, width: 5 },
+    ...(index && { right: true as const }),
+  }));
+  const table = { columns, rows: [["杯", amount, amount, amount]] };
+  const [page] = layOut({ ...sheet(0), table }, formats.picture);
+  expect(page!.marks.filter((mark) => "text" in mark && mark.text === amount)).toHaveLength(3);
+});
+
 test("a PDF names each object where it lies, and writes figures in a font that every reader has", () => {
   const file = Buffer.from(pdf(layOut(sheet(3), formats.page)));
   const text = file.toString("latin1");

@@ -62,7 +62,7 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const sum = (name: "due" | "left" | "paid") => money(sumOf(rows.map((row) => row[name])).toFixed());
   const columns: Column[] = [
     { title: "单号", width: 7 },
-    { title: "日期", width: 5 },
+    { title: "日期", width: 5, whole: true },
     { title: "商品", width: 8 },
     { title: "应收", width: 5, right },
     { title: "已收", width: 5, right },
@@ -105,7 +105,7 @@ function accountSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
     table: {
       columns: [
         { title: "单据", width: 8 },
-        { title: "日期", width: 5 },
+        { title: "日期", width: 5, whole: true },
         { title: "应收", width: 5, right },
         { title: "实收", width: 5, right },
         { title: "优惠", width: 4, right },
