@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
+import { trader } from "../test/bills";
 import { launchBrowser, phone } from "../test/browser";
 import { startShop, type Shop } from "../test/shop";
 import { addCustomers } from "./customers";
@@ -112,5 +113,42 @@ test("scroll through 1,000 rows", async () => {
     return frames;
   });
   report("a frame while scrolling through 1,000 rows", median(times), "ms", 20);
+  await page.context().close();
+});
+
+test.each([
+  ["", false],
+  [" on a slow line", true],
+])("goods to choose from, and a long bill%s", async (line, isLineSlow) => {
+  const { goods, post } = trader(shop.db, await shop.login());
+  const lines = Array.from({ length: 200 }, () => ({ goods: goods(), nums: 1, price: 10 }));
+  const { id } = await post("sale", lines);
+  const page = await slowPhone(isLineSlow);
+  await shop.signIn(page, "demo");
+  await page.waitForTimeout(3000); // the packages come in idle time
+
+  /** From a step to what is then there to be used. */
+  async function time(step: () => unknown, seen: string) {
+    const start = performance.now();
+    await step();
+    await page.locator(".layer:not(.below)").locator(seen).first().waitFor();
+    return performance.now() - start;
+  }
+  const go = (to: string) => page.evaluate((hash) => void (location.hash = hash), to);
+  await go("/pagesSale/sale/sale");
+  await page.getByText("选择商品").first().waitFor();
+  await page.waitForTimeout(1000);
+  const rows = await time(() => page.getByText("选择商品").first().tap(), ".load-row");
+  report(`from 选择商品 to the first goods${line}`, rows, "ms", isLineSlow ? 600 : 250);
+  await go("/pages/index/index");
+  await page.waitForTimeout(500);
+  const opened = await time(() => go(`/pagesSale/sale/sale?id=${id}`), ".cart-line");
+  report(`open a bill of 200 lines${line}`, opened, "ms", isLineSlow ? 900 : 500);
+  await page.waitForTimeout(1000);
+  await page.getByText("保存并审核").first().tap();
+  const start = performance.now();
+  const sure = page.locator(".van-dialog").getByText("确定", { exact: true });
+  await Promise.all([page.waitForResponse(/sale\/save/), sure.tap()]);
+  report(`save it${line}`, performance.now() - start, "ms", isLineSlow ? 900 : 500);
   await page.context().close();
 });
