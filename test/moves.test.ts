@@ -248,8 +248,11 @@ test("of the last pieces each goes one way, however often it is tapped and whate
   await line("紫砂壶").getByLabel("减少").tap();
 
   let isLost = true;
+  let backTapped = () => {};
+  const isBackTapped = new Promise<void>((done) => (backTapped = done));
   await page.route("**/api/allocation/save", async (route) => {
     const response = await route.fetch();
+    await isBackTapped;
     if (isLost) await route.abort();
     else await route.fulfill({ response });
     isLost = false;
@@ -258,6 +261,8 @@ test("of the last pieces each goes one way, however often it is tapped and whate
   await button.dispatchEvent("click");
   await button.dispatchEvent("click");
   await page.goBack();
+  await page.waitForTimeout(300);
+  backTapped();
   await told("您的网络开小差了");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");

@@ -107,17 +107,19 @@ test("the ways on from a saved bill take its place", async () => {
     ["查看单据详情", "/pagesSale/sale/sale"],
     ["返回列表", "/pagesSale/sale/lists"],
   ] as const;
+  /** The saved-bill screen looks its bill up, too. */
+  const opened = () => sent("/sale/getInfo").filter(({ method }) => method === "edit");
   for (const [way, to] of ways) {
     await open(saved);
     await top().getByText("￥30").waitFor();
     await tap(way);
     await expect.poll(address).toBe(to);
     if (way === "返回列表") await row("东门百货").waitFor();
-    if (way === "查看单据详情") await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
+    if (way === "查看单据详情") await expect.poll(() => opened().length).toBe(1);
     await page.goBack();
     await expect.poll(address).toBe("/pages/index/index");
   }
-  expect(sent("/sale/getInfo")).toEqual([expect.objectContaining({ number })]);
+  expect(opened()).toEqual([expect.objectContaining({ number })]);
   expect(sent("/sale/lists")).toHaveLength(1);
 });
 
