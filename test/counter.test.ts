@@ -17,6 +17,7 @@ const isInSight = (selector: string, text: string) =>
     });
 
 test("goods are the next step of a new sale; the line that comes, and what is missing, are brought into sight", async () => {
+  shop.db.run("UPDATE customer SET is_def = 0"); // else a new sale has its customer
   for (let i = 1; i <= 7; i++) trade.goods({ name: `展柜茶${i}` });
   await open("/pagesSale/sale/sale");
   await top().locator(".van-button--primary", { hasText: "选择商品" }).tap();
