@@ -11,7 +11,7 @@ test.each([
 ])("%s leads to the bill of a line, and 确定 looks for the filters alone", async (screen, path, bill, partner) => {
   await open(screen);
   const row = top().locator(".report-row").first();
-  expect(await row.innerText()).toContain(`${partner}：`);
+  await expect.poll(() => row.innerText()).toContain(`${partner}：`); // its screen is still coming in
   await box().fill("纸");
   await box().press("Enter");
   await expect.poll(() => sent(path).at(-1)).toMatchObject({ keyword: "纸", page: "1" });
