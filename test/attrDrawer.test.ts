@@ -316,12 +316,14 @@ test("a picked day tells what there is of it, for its item alone", async () => {
   const arrived = { ...small, warehouse, nums: 3, price: 20, product_time_str: "2026-01-02" };
   await trader(shop.db, ask).post("purchase", [arrived]);
   await choose("带轮收纳箱");
-  const all = await item("中号").getByText("库存：").innerText();
+  const all = item("中号").getByText(/库存：\d/);
+  await all.waitFor();
+  const before = await all.textContent();
   await item("小号").getByText("请选择生产日期").tap();
   await answer("确定");
   await top().locator(".record", { hasText: "2026-01-02" }).tap();
   await item("小号").getByText("库存：3个", { exact: true }).waitFor();
-  expect(await item("中号").getByText("库存：").innerText()).toBe(all);
+  expect(await all.textContent()).toBe(before);
   await item("小号").getByLabel("清除生产日期").tap();
   await item("小号").getByText("库存：3个", { exact: true }).waitFor({ state: "hidden" });
 });

@@ -113,6 +113,7 @@ test.each(sides)("a $kind is written down once and delivered in two parts", asyn
   await open(`/pagesOther/${side.kind}/lists`);
   await row.getByText(side.partly).waitFor();
   await row.tap();
+  await expect.poll(address).toBe(`/pagesOther/${side.kind}/${side.kind}`);
   await top().getByText(side.convert, { exact: true }).tap();
   await expect.poll(address).toBe(side.made);
   await top().getByText("商品数量(6)").waitFor();
