@@ -1,22 +1,55 @@
+import subsetFont from "subset-font";
 import type { Plugin, Rolldown } from "vite";
 
-/** The icon font leaves the style: the first screen is drawn while it is on its way. */
-const fontAsFile: Plugin = {
-  name: "font-as-file",
-  apply: "build",
-  generateBundle(_options, bundle) {
-    for (const file of Object.values(bundle)) {
-      if (file.type !== "asset" || !file.fileName.endsWith(".css")) continue;
-      file.source = String(file.source)
-        .replace(/url\("?data:font\/woff2;[^,]*,([^)"]+)"?\)/g, (_url, base64: string) => {
-          const source = Buffer.from(base64, "base64");
-          return `url(/${this.getFileName(this.emitFile({ type: "asset", name: "icons.woff2", source }))})`;
-        })
-        // The library names a copy on a foreign server, too.
-        .replace(/,\s*url\("?\/\/[^)]*\)\s*format\("?woff"?\)/g, "");
-    }
-  },
-};
+/** Names that the code has in quotes, whole or as the beginning of one that is put together. */
+function iconsOf(bundle: Rolldown.OutputBundle) {
+  const words = new Set<string>();
+  const beginnings = new Set<string>();
+  for (const file of Object.values(bundle)) {
+    if (file.type !== "chunk") continue;
+    for (const [, word, end] of file.code.matchAll(/["'`]([a-z][a-z0-9-]*)(["'`]|\$\{)/g))
+      (end === "${" ? beginnings : words).add(word!);
+  }
+  return (icon: string) => words.has(icon) || [...beginnings].some((beginning) => icon.startsWith(beginning));
+}
+
+const FONT_RULE = /@font-face\{[^}]*url\("?data:font\/woff2;[^,]*,([^)"]+)[^}]*\}/;
+
+/**
+ * The icon font leaves the style: the first screen is drawn while it is on its way. Of its 250 icons only those go
+ * along that some screen draws. The page names the font, as a style keeps its name when just the icons change.
+ */
+function iconFont(): Plugin {
+  let url = "";
+  return {
+    name: "icon-font",
+    apply: "build",
+    async generateBundle(_options, bundle) {
+      const isDrawn = iconsOf(bundle);
+      for (const file of Object.values(bundle)) {
+        if (file.type !== "asset" || !file.fileName.endsWith(".css")) continue;
+        const style = String(file.source);
+        const [rule, font] = FONT_RULE.exec(style) ?? [];
+        if (!rule || !font) continue;
+        const icons = [...style.matchAll(/\.van-icon-([a-z0-9-]+):before\{content:"(.)"\}/gu)];
+        const signs = icons.filter(([, icon]) => isDrawn(icon!)).map(([, , sign]) => sign);
+        const source = await subsetFont(Buffer.from(font, "base64"), signs.join(""), { targetFormat: "woff2" });
+        url = `/${this.getFileName(this.emitFile({ type: "asset", name: "icons.woff2", source }))}`;
+        file.source = style.replace(rule, "");
+      }
+    },
+    transformIndexHtml: {
+      order: "post",
+      handler: () => [
+        {
+          tag: "style",
+          children: `@font-face{font-family:vant-icon;src:url(${url}) format("woff2")}`,
+          injectTo: "head",
+        },
+      ],
+    },
+  };
+}
 
 /** Written into the page: the files of each package of screens, and the one that this start needs, asked for at once. */
 const startScript = (packages: Record<string, string[]>) => `
@@ -58,4 +91,4 @@ const packagesInPage: Plugin = {
   },
 };
 
-export const firstLoad = [fontAsFile, packagesInPage];
+export const firstLoad = [iconFont(), packagesInPage];
