@@ -21,6 +21,7 @@ export default defineConfig({
     outDir: "dist/app",
     rolldownOptions: {
       output: {
+        postBanner: ({ name }) => (name === "index" ? "" : "//# allFunctionsCalledOnLoad"),
         codeSplitting: {
           // What starts the application, what the login needs beside it, what all other screens share, then one
           // chunk a package of screens.

@@ -31,6 +31,7 @@ const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSetting
 /** The phone colours its status bar with this, and the words in it to match. */
 const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!;
 const tokens = getComputedStyle(document.documentElement);
+const [white, blue] = ["--sheet", "--blue-text"].map((token) => tokens.getPropertyValue(token)) as [string, string];
 
 if (!stack.hasScreensBelow()) dropPicks();
 handle3dTouch();
@@ -46,7 +47,7 @@ void stack
     shown({ address }) {
       // The new home page leads to sales and stock itself, whichever tab comes first.
       for (const position of [1, 2]) setTabBarItem(position, !isCanNewViewPro());
-      theme.content = tokens.getPropertyValue(pageSettings(address).blueTop ? "--blue-text" : "--sheet");
+      theme.content = pageSettings(address).blueTop ? blue : white;
       if (needsLogin(address)) authLogin();
       if (!isLoadingAhead && isLogin()) {
         isLoadingAhead = true;

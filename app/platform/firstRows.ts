@@ -1,0 +1,31 @@
+import { ref, watch } from "vue";
+
+/** More than a phone shows at once. */
+const SCREENFUL = 10;
+const STEP = 30;
+
+/**
+ * How many rows of a list to build: when it fills, one screen of them, and the others while those are looked at.
+ * What is added later is there at once.
+ */
+export function useFirstRows(count: () => number) {
+  const built = ref(Infinity);
+
+  const buildMore = () =>
+    // A frame is drawn between the two.
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        built.value += STEP;
+        if (built.value < count()) buildMore();
+        else built.value = Infinity;
+      }),
+    );
+
+  function fill(now: number, before = 0) {
+    if (before || now <= SCREENFUL) return;
+    if (built.value === Infinity) buildMore();
+    built.value = SCREENFUL;
+  }
+  watch(count, fill, { immediate: true });
+  return built;
+}
