@@ -56,6 +56,7 @@ test.each([
 test("open a screen and go back", async () => {
   const page = await slowPhone();
   await shop.signIn(page, "demo");
+  await page.waitForTimeout(3000); // the packages come in idle time
   const times = await page.evaluate(async (runs) => {
     const shown = (address: string) =>
       new Promise<void>((done) => {

@@ -2,10 +2,9 @@ import { ref, watch } from "vue";
 
 /** More than a phone shows at once. */
 const SCREENFUL = 10;
-const STEP = 30;
 
 /**
- * How many rows of a list to build: when it fills, one screen of them, and the others while those are looked at.
+ * How many rows of a list to build: when it fills, one screen of them, and the others screen by screen while those are looked at.
  * What is added later is there at once.
  */
 export function useFirstRows(count: () => number) {
@@ -15,7 +14,7 @@ export function useFirstRows(count: () => number) {
     // A frame is drawn between the two.
     requestAnimationFrame(() =>
       setTimeout(() => {
-        built.value += STEP;
+        built.value += SCREENFUL;
         if (built.value < count()) buildMore();
         else built.value = Infinity;
       }),
