@@ -63,16 +63,52 @@ test.each(kinds.flatMap((own) => [300, 3000].map((delay) => ({ ...own, delay }))
   },
 );
 
+test.each(kinds)("a new $kind outlives reloads, and is stored once", async ({ kind, screen, partner, due }) => {
+  await shop.signIn(page, "demo");
+  await open(screen);
+  await tap("选择商品");
+  await isAt("/pagesMain/goods/lists");
+  await top().locator(".goods-row", { hasText: name }).getByLabel("添加").tap();
+  await tap("下一步");
+  await isAt(screen);
+  await more(name);
+  await pick(partner, kind === "sale" ? "customer" : "supplier");
+  await pick("结算账户", "account");
+  await type("折后金额", "15");
+  await type("备注", "送到后门");
+  await page.reload();
+  await line(name).waitFor();
+  expect(await Promise.all([due, "折后金额", "备注"].map((caption) => field(caption).inputValue()))).toEqual([
+    ...["15", "15"],
+    "送到后门",
+  ]);
+  await page.route(`**/api/${kind}/save`, loseReply, { times: 1 });
+  await tap("确认结算");
+  await page.locator(".toast").first().waitFor();
+  await page.reload();
+  await line(name).waitFor();
+  await tap("确认结算");
+  await isAt("/pagesCfg/common/suc");
+  const [{ number } = {}] = saves(kind);
+  expect(shop.db.all("SELECT actual FROM bill WHERE number = ?", number!)).toEqual([{ actual: "15" }]);
+  expect(shop.db.all("SELECT id FROM bill_line WHERE goods = ?", goods).length).toBe(1);
+
+  await open(screen);
+  await top().getByText("选择商品").waitFor();
+  expect(await top().locator(".cart-line").count()).toBe(0);
+});
+
+const loseReply = async (route: import("playwright-core").Route) => {
+  await route.fetch();
+  await route.abort();
+};
+
 test.each(kinds)("a $kind whose reply was lost is opened as it was stored", async ({ kind, copy, screen }) => {
   const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
   await shop.signIn(page, "demo");
   await slow(300);
   await open(`${screen}?id=${id}&${copy}=1`);
   await line(name).waitFor();
-  const loseReply = async (route: import("playwright-core").Route) => {
-    await route.fetch();
-    await route.abort();
-  };
   await page.route(`**/api/${kind}/save`, loseReply, { times: 1 });
   await tap("确认结算");
   await page.locator(".toast").first().waitFor();

@@ -74,9 +74,10 @@ const reasonToWait = () =>
 export function useSave() {
   const saving = ref(false);
   let saved = false;
-  let saveKey = nanoid();
+  const own = { saveKey: nanoid() };
   return {
     saving,
+    own,
     /** `save` tells whether it succeeded; undefined when the tap did not count. */
     async once(save: (save_key: string) => Promise<boolean>): Promise<boolean | undefined> {
       if (saving.value || saved) return undefined;
@@ -84,7 +85,7 @@ export function useSave() {
       if (reason) return void _err(reason);
       saving.value = true;
       try {
-        return (saved = await save(saveKey));
+        return (saved = await save(own.saveKey));
       } finally {
         saving.value = false;
       }
@@ -92,7 +93,7 @@ export function useSave() {
     /** The form now holds a new record. */
     again() {
       saved = false;
-      saveKey = nanoid();
+      own.saveKey = nanoid();
       refused.delete(stack.top()!);
     },
   };

@@ -1,7 +1,7 @@
 import { reactive } from "vue";
 import { getDateTime } from "@/trait/dateTime";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
-import type { Bill, BillReply } from "@/trait/logic/form";
+import { keepPart, type Bill, type BillReply } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
 import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync } from "@/trait/storage";
@@ -11,7 +11,7 @@ const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddre
 /** Where and when goods are delivered. Sales are unless the phone remembers 2, orders only where it remembers 1. */
 export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
   /** `isSynced`: the address goes to the customer's record, too. */
-  const state = reactive({ isOn: false, isSynced: false });
+  const state = keepPart("delivery", reactive({ isOn: false, isSynced: false }));
   function deliverTo({ contacts = "", tel = "", add = "" }: Partial<CustomerInfo>, was?: Bill["formData"]) {
     const { formData } = bill();
     if (was && fields.some((field) => formData[field] !== was[field])) return;

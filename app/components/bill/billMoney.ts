@@ -4,6 +4,7 @@ import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
 import {
+  keepPart,
   setDeposit,
   setDiscount,
   setMoney,
@@ -33,9 +34,9 @@ const words = {
 /** What is due for a bill and what is paid of it now, in step with its lines. */
 export function useBillMoney(kind: PageModule) {
   const side = words[billKind(kind).partner ?? "customer"];
-  const money = reactive(startMoney(side.due));
+  const money = keepPart("money", reactive(startMoney(side.due)));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
-  const expenses = reactive({ items: "", sum: "" });
+  const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
   const tell = (message: string | undefined) => void (message && _err(message));
 
   /** A saved bill keeps its amounts until its lines change. */

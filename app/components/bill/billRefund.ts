@@ -2,7 +2,7 @@ import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accMul } from "@/trait/accCalc";
-import type { BillReply, Conversion } from "@/trait/logic/form";
+import { keepPart, type BillReply, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
@@ -12,6 +12,7 @@ export function useBillRefund(kind: PageModule) {
   const isSale = billKind(kind).partner === "customer";
   const habit = isSale ? "auto_complete_sale" : "auto_complete_purchase";
   const refund = reactive({ actual: "" as Value, money: "" as Value, ...(isSale && { integral_val: "" as Value }) });
+  keepPart("refund", refund);
   /** Points for each unit of money; 0 without any. */
   const integral = ref(0);
   let isAutoComplete = false;

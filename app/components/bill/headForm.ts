@@ -5,7 +5,15 @@ import { mayDo } from "@/trait/auth";
 import { _err, _errRoot } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse, useSave } from "@/trait/formSubmit";
-import { isStored, subCommon, type BillHead, type LoadedHead, type SubOptions } from "@/trait/logic/form";
+import {
+  isStored,
+  keepPart,
+  keepWhile,
+  subCommon,
+  type BillHead,
+  type LoadedHead,
+  type SubOptions,
+} from "@/trait/logic/form";
 import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 import type BillRemark from "./BillRemark.vue";
@@ -27,7 +35,7 @@ export interface HeadFormOptions {
 /** The working parts of `useHeadForm`, for forms that add their own. */
 export function headFormParts(bill: LoadedHead, { fields, isEntered, record, saved }: HeadFormOptions) {
   const { kind, source } = bill;
-  const { saving, once } = useSave();
+  const { saving, once, own } = useSave();
   const remark = shallowRef<InstanceType<typeof BillRemark>>();
 
   async function save(method: SaveMethod) {
@@ -53,6 +61,9 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   }
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
+  // Saved again after a reload, it is known to the server.
+  keepPart("save", own);
+  keepWhile(isUnsaved);
   /** Nobody knows yet whether a bill that is being saved would be lost. */
   function leave() {
     if (!saving.value) void _cfmBack(isUnsaved());

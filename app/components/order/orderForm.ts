@@ -5,6 +5,7 @@ import { _cfm, _err, _errRoot } from "@/trait/feedback";
 import {
   changeState,
   handleDiscountRate,
+  keepPart,
   setOrderCost,
   setOrderDeposit,
   setOrderDiscount,
@@ -23,7 +24,7 @@ type Value = string | number;
 
 /** What is agreed for an order, in step with its lines, and the deposit. */
 function useOrderMoney() {
-  const money = reactive(startOrderMoney());
+  const money = keepPart("money", reactive(startOrderMoney()));
   return {
     money,
     followLines: (total) => setOrderTotal(money, total),

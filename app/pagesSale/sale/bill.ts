@@ -4,7 +4,7 @@ import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
 import { useBillSalesman } from "@/components/bill/billSalesman";
 import type { SaleType } from "@/components/bill/saleType";
-import { accAdd, getStorageSync, isCanCz, setBalance, type BillReply } from "@/trait";
+import { accAdd, getStorageSync, isCanCz, keepPart, setBalance, type BillReply } from "@/trait";
 
 type Value = string | number;
 
@@ -18,6 +18,7 @@ export function useSaleBill() {
     sorNumber: "",
     saleOpen: false,
   });
+  keepPart("sale", sale);
   const salesman = useBillSalesman(() => bill);
   const delivery = useBillDelivery(() => bill, { off: 2 });
   /** Who paid the loaded bill with stored value. */

@@ -5,6 +5,7 @@ import { getDateTime } from "../../dateTime";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { getEditInfo } from "../../request";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
+import { keepPart, resumeDraft } from "./draft";
 import { isStored, loadCall, readSource } from "./source";
 
 type Value = string | number;
@@ -81,6 +82,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     preset,
     takePicked,
   });
+  keepPart("form", bill.formData);
+  keepPart("names", bill.formDataDis);
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 
@@ -156,6 +159,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
       if (user) preset("user", { id: user.userId, name: user.userName });
       own.onNew?.();
     }
+    const resuming = resumeDraft(screen);
+    if (resuming) await resuming;
     bill.state = "ready";
     takeHandBacks();
   }
