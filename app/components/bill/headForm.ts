@@ -1,5 +1,5 @@
 import type { BillAction } from "@contract/bills";
-import { proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, shallowRef, watch, type ShallowUnwrapRef } from "vue";
 import { onBack } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { _err, _errRoot } from "@/trait/feedback";
@@ -59,6 +59,17 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     };
     await once((save_key) => subCommon(bill, { save_key, ...form }, options));
   }
+
+  /** As a save would post it. */
+  const entered = () => JSON.stringify([bill.formData, record()]);
+  let loaded = "";
+  watch(
+    () => bill.state === "ready",
+    (isReady) => void (isReady && (loaded = entered())),
+    { flush: "post" },
+  );
+  const hasNewPictures = () => !!remark.value && remark.value.getPictures() !== bill.pictures.bigs.join(",");
+  bill.isChanged = () => entered() !== loaded || hasNewPictures();
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
   // Saved again after a reload, it is known to the server.

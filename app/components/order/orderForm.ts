@@ -1,8 +1,9 @@
 import { nextTick, reactive } from "vue";
 import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
-import { _cfm, _err, _errRoot } from "@/trait/feedback";
+import { _err, _errRoot } from "@/trait/feedback";
 import {
+  cfmState,
   changeState,
   handleDiscountRate,
   keepPart,
@@ -89,7 +90,7 @@ export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
   async function toStop() {
     if (!mayDo(kind, "edit")) return _errRoot();
     const op = order.isStopped ? "st" : "sp"; // as the tapped button said
-    if (!(await _cfm("确定进行此操作吗?"))) return;
+    if (!(await cfmState(form.bill, "确定进行此操作吗?"))) return;
     const refusal = await changeState(form.bill, "stop", { id: form.bill.formData.id, op }, "恭喜处理成功");
     if (refusal) _err(refusal);
   }

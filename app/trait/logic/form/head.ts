@@ -72,6 +72,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     isExa: false,
     isEdit: false,
     isSaved: false,
+    /** Something was changed that only a save keeps; told by the form. */
+    isChanged: (): boolean => false,
     isLeft: false,
     moreShow: true,
     pictures: { thumbs: [] as string[], bigs: [] as string[] },
@@ -194,6 +196,7 @@ export type BillHead = Pick<
   | "isExa"
   | "isEdit"
   | "isSaved"
+  | "isChanged"
   | "moreShow"
   | "pictures"
   | "isCanUpMoreImg"

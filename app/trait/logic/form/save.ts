@@ -124,6 +124,10 @@ async function handleSerials(message: string, toEditSerial: SubOptions["toEditSe
   }
 }
 
+/** What loads a bill anew drops what was changed and not saved: then the question says so. */
+export const cfmState = (bill: BillHead, question: string) =>
+  _cfm(bill.isChanged() ? `未保存的修改会丢失，${question}` : question);
+
 /**
  * Approves, stops … a stored bill, which loads anew afterwards: it takes no changes meanwhile, for they would be lost
  * without a word. Gives why it was refused.
@@ -151,7 +155,7 @@ async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Pro
 
 async function auditCommon(bill: BillHead, direction: "z" | "f", question: string) {
   if (!mayDo(bill.kind, "auditing")) _errRoot();
-  else if (await _cfm(question)) await audit(bill, direction, 0);
+  else if (await cfmState(bill, question)) await audit(bill, direction, 0);
 }
 export const exaCommon = (bill: BillHead) => auditCommon(bill, "z", "确定进行审核操作吗?");
 export const reverseExaCommon = (bill: BillHead) => auditCommon(bill, "f", "确定进行反审核操作吗?");
