@@ -34,7 +34,10 @@ test("goods are the next step of a new sale; the line that comes, and what is mi
   await expect.poll(() => isInSight(".missing", "客户")).toBe(true);
 });
 
-test("返回列表 leads to the list that lies below, and the new sale stands in it", async () => {
+test.each([
+  ["", false],
+  [", after a reload, too", true],
+])("返回列表 leads to the list that lies below, and the new sale stands in it%s", async (_, isReloaded) => {
   const { id } = await trade.post("sale", [{ goods: trade.goods({ name: "柜台茶" }), nums: 1, price: 10 }]);
   await open("/pagesSale/sale/lists");
   await top().locator(".bill-row").first().waitFor();
@@ -43,9 +46,12 @@ test("返回列表 leads to the list that lies below, and the new sale stands in
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const number = new URLSearchParams(page.url().split("?")[1]).get("number")!;
+  if (isReloaded) await page.reload();
   await tap("返回列表");
   await top().locator(".bill-row", { hasText: number }).waitFor();
   expect(await page.locator('.layer[data-address="/pagesSale/sale/lists"]').count()).toBe(1);
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/index/index");
 });
 
 test("a class chooser that was turned into a list is a chooser again, also on a level below", async () => {

@@ -7,12 +7,18 @@ import { servePages, type Pages } from "./pages";
 
 declare const stack: typeof Stack;
 declare const log: string[];
-declare const network: { delay: number; lost: boolean };
+interface Network {
+  delay?: number;
+  isHeld?: boolean;
+  lost?: boolean;
+}
+declare const network: Network;
 
 const a: Address = "/pagesSale/customer/lists";
 const b: Address = "/pagesSale/customer/customer";
 const home: Address = "/pages/index/index";
 const sale: Address = "/pages/nav/sale";
+const sales: Address = "/pagesSale/sale/lists";
 
 let browser: Browser;
 let pages: Pages;
@@ -46,6 +52,10 @@ const screens = () =>
 const hash = () => new URL(page.url()).hash.slice(1);
 const top = (selector: string) => page.locator(`.layer:not(.below) ${selector}`);
 const heard = () => page.evaluate(() => log.splice(0));
+
+/** Also for the page that a reload brings. */
+const setNetwork = (now: Network) =>
+  page.evaluate((given) => sessionStorage.setItem("network", JSON.stringify(Object.assign(network, given))), now);
 
 test("push, back, replace: history, state and scroll position follow the stack", async () => {
   await top(".screen-body").evaluate((body) => void (body.scrollTop = 900));
@@ -198,6 +208,50 @@ test("a screen goes back past others that a reload has closed", async () => {
   await page.evaluate(() => stack.back(2));
   await expect.poll(screens).toEqual([`${a}?2`]);
   await page.evaluate(() => stack.back(2));
+  await expect.poll(screens).toEqual([home]);
+});
+
+/** What a person does on [home, a, b] while screens are held up, and where that leads. */
+const hurries: [string, () => Promise<unknown>, Address[]][] = [
+  ["Back during a reload", () => page.goBack(), [home, a]],
+  ["Back twice during a reload", () => page.goBack().then(() => page.goBack()), [home]],
+  ["Back and Forward during a reload", () => page.goBack().then(() => page.goForward()), [home, a, b]],
+  ["Back while another takes its place", () => swap("replace"), [home, a, sales]],
+  ["Back while all are closed", () => swap("relaunch"), [sales]],
+  ["Back while one is opened, and again", () => swap("push").then(backAgain), [home, a]],
+];
+async function swap(how: "push" | "replace" | "relaunch") {
+  await page.evaluate(([how, to]) => void stack[how](to), [how, sales] as const);
+  await page.goBack();
+}
+async function backAgain() {
+  await expect.poll(hash).toBe(b);
+  await page.goBack();
+}
+
+test.each(hurries)("%s: every address stays with its screen", async (name, hurry, trail) => {
+  for (const to of [a, b]) await page.evaluate((to) => stack.push(to), to);
+  await setNetwork({ isHeld: true });
+  if (name.endsWith("reload")) await page.reload();
+  await hurry();
+  await setNetwork({ isHeld: false });
+  const seen = async () => [await page.evaluate(() => [stack.trail(), stack.top()?.address]), hash()];
+  for (let left = trail; left.length; left = left.slice(0, -1)) {
+    await expect.poll(seen).toEqual([[left, left.at(-1)], left.at(-1)]);
+    if (left.length > 1) await page.goBack();
+  }
+});
+
+test("a first screen that could not be fetched is asked for again by a tap", async () => {
+  await page.evaluate((to) => stack.push(to), a);
+  await setNetwork({ lost: true });
+  await page.reload();
+  await ready();
+  expect(await screens()).toEqual([]);
+  await setNetwork({ lost: false });
+  await page.touchscreen.tap(200, 400);
+  await expect.poll(screens).toEqual([a]);
+  await page.goBack();
   await expect.poll(screens).toEqual([home]);
 });
 

@@ -32,9 +32,9 @@ export const navigateBackDelay = (count = 1) => whileHere(navigationDelayCfg.del
 
 /** Back to a screen that lies below; one that does not takes the place of this one. */
 export function backTo(address: Address | "none") {
-  const { screens } = stack.view;
-  const steps = screens.length - 1 - screens.findLastIndex((entry) => entry.address === address);
-  if (steps > 0 && steps < screens.length) navigateBack(steps);
+  const trail: readonly string[] = stack.trail();
+  const steps = trail.length - 1 - trail.lastIndexOf(address);
+  if (steps > 0 && steps < trail.length) navigateBack(steps);
   else jump("rt", address);
 }
 

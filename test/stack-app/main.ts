@@ -40,10 +40,12 @@ const TestScreen = defineComponent(() => {
 });
 
 createApp(ScreenStack).mount("#app");
-/** How long a screen is fetched, in ms, and whether it can be had at all. */
-const network = { delay: 0, lost: false };
+/** How long a screen is fetched: in ms, or as long as it is held up; and whether it can be had. A reload finds it kept. */
+const network = { delay: 0, isHeld: false, lost: false, ...JSON.parse(sessionStorage.getItem("network") ?? "{}") };
+const wait = (time: number) => new Promise((done) => setTimeout(done, time));
 const load = async () => {
-  if (network.delay) await new Promise((done) => setTimeout(done, network.delay));
+  if (network.delay) await wait(network.delay);
+  while (network.isHeld) await wait(10);
   return network.lost ? undefined : TestScreen;
 };
 Object.assign(window, { stack, log, network });

@@ -27,7 +27,8 @@ export interface StackOptions {
 
 interface HistoryState {
   id: number;
-  depth: number;
+  /** Addresses from the lowest screen up to this one; none under the first screen. */
+  trail: readonly Address[];
 }
 
 /** Beyond either end of the browser's history go() never answers. */
@@ -56,24 +57,36 @@ export function fire(entry: Entry | undefined, hook: Hook): boolean {
   return false;
 }
 
+/** undefined for an address that was typed into the browser. */
+function here(): HistoryState | undefined {
+  const state = history.state as Partial<HistoryState> | null;
+  return state?.trail && (state as HistoryState);
+}
+
 /**
  * The stack is the truth and the browser's history follows it, one history entry a screen.
- * After a reload only the top screen is rebuilt; `below` counts the entries under it that are opened afresh by Back.
+ * After a reload only the top screen is rebuilt; `below` are the addresses under it that are opened afresh by Back.
  */
 function createStack() {
   const view = shallowReactive({ screens: [] as Entry[], tabs: [] as Entry[] });
   let options: StackOptions;
-  let below = 0;
+  let below: readonly Address[] = [];
   let hasFloor = false;
   let lastId = Date.now();
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
   let leaving: Entry | undefined;
   let tapped: { screen?: Entry; at: number } = { at: 0 };
-  const opening = new Map<string, { dropped: boolean }>();
+  const opening = new Set<string>();
+  /** Comes with a person's next Back or Forward. */
+  let move: Promise<undefined>;
+  let tellMove: () => void;
 
   const top = () => view.screens.at(-1);
-  const depth = () => below + view.screens.length;
+  const trail = () => [...below, ...view.screens.map(({ address }) => address)];
+  const depth = () => trail().length;
+  /** Where the browser's history is, which a person may have moved since. */
+  const reached = () => here()?.trail.length ?? depth() + 1;
   const held = () => options.hold?.() || fire(top(), "back");
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
@@ -83,8 +96,14 @@ function createStack() {
     return turn;
   }
 
-  async function make(address: Address, query: Query, isRestored = false): Promise<Entry | undefined> {
-    const screen = await options.load(address);
+  function awaitMove() {
+    move = new Promise((done) => (tellMove = () => done(undefined)));
+  }
+
+  /** A screen that is given up at a person's move is not waited for any longer then. */
+  async function make(address: Address, query: Query, isRestored = false, givenUp?: typeof move) {
+    const coming = options.load(address);
+    const screen = await (givenUp ? Promise.race([givenUp, coming]) : coming);
     return screen && { id: ++lastId, address, query, screen: markRaw(screen), hooks: new Map(), isRestored };
   }
 
@@ -116,9 +135,12 @@ function createStack() {
     });
   }
 
+  /** Brings the browser's history back to the screen on top. */
+  const holdHistory = () => moveHistory(Math.max(1, depth()) - reached());
+
   function write(how: "pushState" | "replaceState") {
     const { id, address, query } = top()!;
-    history[how]({ id, depth: depth() } satisfies HistoryState, "", `#${toLink(address, query)}`);
+    history[how]({ id, trail: trail() } satisfies HistoryState, "", `#${toLink(address, query)}`);
   }
 
   function fromLocation(): { address: Address; query: Query } {
@@ -128,13 +150,13 @@ function createStack() {
 
   /** Opens a screen as the only one. Roots of other tabs stay as they were left, unless everything is closed. */
   async function openAlone(address: Address, query: Query, keepTabs: boolean) {
-    const steps = Math.min(0, 1 - depth());
     const tabs = keepTabs ? view.tabs : [];
     const entry = tabs.find((tab) => tab.address === address) ?? (await make(address, query));
     if (!entry) return;
+    const steps = 1 - reached();
+    below = [];
     await change([entry], pageSettings(address).tab && !tabs.includes(entry) ? [...tabs, entry] : tabs);
     await moveHistory(steps);
-    below = 0;
     write("replaceState");
   }
 
@@ -150,7 +172,7 @@ function createStack() {
   function layFloor() {
     if (hasFloor || depth() !== 1) return;
     hasFloor = true;
-    history.replaceState({ id: 0, depth: 0 } satisfies HistoryState, "");
+    history.replaceState({ id: 0, trail: [] } satisfies HistoryState, "");
     write("pushState");
   }
 
@@ -164,39 +186,38 @@ function createStack() {
       return;
     }
     tapped = { screen, at };
-    void inTurn(async () => layFloor());
+    void inTurn(async () => (top() ? layFloor() : restore()));
   }
 
   /** A person's Back or Forward, or an address typed into the browser. */
-  async function follow(state: HistoryState | null) {
+  async function follow() {
     tapped = { at: 0 };
-    if (state?.depth === 0) {
-      if (held()) return moveHistory(1);
+    const state = here();
+    if (state && state.id === top()?.id) return;
+    const at = view.screens.findIndex((entry) => entry.id === state?.id);
+    const back = reached() < depth();
+    if (back && held()) return holdHistory();
+    if (at >= 0) return change(view.screens.slice(0, at + 1));
+    if (!reached()) {
       hasFloor = false;
       return history.back();
     }
-    const at = view.screens.findIndex((entry) => entry.id === state?.id);
-    if (at >= 0) {
-      const steps = view.screens.length - 1 - at;
-      if (!steps) return;
-      if (held()) return moveHistory(steps);
-      return change(view.screens.slice(0, at + 1));
-    }
-    const back = !!state && state.depth < depth();
-    if (back && held()) return moveHistory(depth() - state.depth);
-    return openHere(state, back);
+    await moveHistory(Math.min(0, depth() + 1 - reached())); // forward one by one: all below stay as they are
+    return openHere(back || !top());
   }
 
   /** Builds the screen that the browser's history has come to. */
-  async function openHere(state: HistoryState | null, back: boolean) {
+  async function openHere(isRestored: boolean) {
     const { address, query } = fromLocation();
     const other = instead(address);
-    if (other) return openAlone(other, {}, false);
-    const entry = await make(address, query, back);
-    if (!entry) return moveHistory(state ? depth() - state.depth : -1);
+    if (other) return openAlone(other, {}, false).then(holdHistory);
+    const next = move;
+    const entry = await make(address, query, isRestored, next);
+    if (next !== move) return; // where a person has gone meanwhile has its turn
+    if (!entry) return holdHistory();
     const isTab = pageSettings(address).tab;
-    if (back || isTab) {
-      below = (state?.depth ?? depth() + 1) - 1;
+    if (isRestored || isTab) {
+      below = trail().slice(0, reached() - 1);
       await change([entry], isTab ? [...view.tabs.filter((tab) => tab.address !== address), entry] : view.tabs);
     } else {
       await change([...view.screens, entry]);
@@ -204,20 +225,16 @@ function createStack() {
     write("replaceState");
   }
 
-  /** Back while a screen is still being fetched means that screen: the one below it stays. */
-  function dropOpening({ depth: reached }: HistoryState) {
-    for (const coming of opening.values()) coming.dropped = true;
-    void inTurn(() => moveHistory(depth() - reached));
-  }
+  const restore = () => openHere(!!history.state);
 
   async function pop(count: number) {
     const steps = Math.min(count, depth() - 1);
     if (steps >= view.screens.length) {
-      await moveHistory(-steps);
-      await openHere(history.state as HistoryState | null, true); // not built since the reload
+      await moveHistory(depth() - steps - reached());
+      await openHere(true); // not built since the reload
     } else if (steps > 0) {
       await change(view.screens.slice(0, -steps));
-      await moveHistory(-steps);
+      await holdHistory();
     } else if (top()?.address !== home) {
       await openAlone(home, {}, true);
     }
@@ -226,35 +243,35 @@ function createStack() {
   return {
     view,
     top,
+    /** Addresses of all screens from the lowest up, also of those that a reload has closed. */
+    trail,
     /** The page was loaded anew above other screens, which are still waiting for what they asked for. */
-    hasScreensBelow: () => ((history.state as HistoryState | null)?.depth ?? 1) > 1,
+    hasScreensBelow: () => (here()?.trail.length ?? 1) > 1,
     async start(given: StackOptions) {
       options = given;
-      addEventListener("popstate", (event) => {
-        const state = event.state as HistoryState | null;
-        if (ownMoveDone) ownMoveDone();
-        else if (opening.size && state && state.depth < depth()) dropOpening(state);
-        else void inTurn(() => follow(state));
+      awaitMove();
+      addEventListener("popstate", () => {
+        if (ownMoveDone) return ownMoveDone();
+        tellMove();
+        awaitMove();
+        // Back while a screen is still being fetched means that screen: the one below it stays.
+        void inTurn(opening.size && here() && top() ? holdHistory : follow);
       });
       addEventListener("click", heardTap, { capture: true });
       await inTurn(async () => {
-        const { address, query } = fromLocation();
-        const other = instead(address);
-        const entry = await make(other ?? address, other ? {} : query, !!history.state);
-        if (!entry) return;
-        below = Math.max(0, ((history.state as HistoryState | null)?.depth ?? 1) - 1);
-        await change([entry], pageSettings(entry.address).tab ? [entry] : []);
-        write("replaceState");
+        below = here()?.trail ?? [];
+        await holdHistory(); // Forward into the application comes to what lies under its first screen
+        await restore();
       });
     },
     push(address: Address, query: QueryValues = {}) {
       const link = toLink(address, query);
       if (opening.has(link)) return Promise.resolve(); // a double tap
-      const coming = { dropped: false };
-      opening.set(link, coming);
+      opening.add(link);
+      const next = move;
       return inTurn(async () => {
-        const entry = await make(address, fromLink(link).query);
-        if (!entry || coming.dropped) return;
+        const entry = await make(address, fromLink(link).query, false, next);
+        if (!entry) return;
         await change([...view.screens, entry]);
         write("pushState");
       }).finally(() => opening.delete(link));
@@ -263,6 +280,7 @@ function createStack() {
       inTurn(async () => {
         const entry = await make(address, fromLink(toLink(address, query)).query);
         if (!entry) return;
+        await holdHistory(); // the screen that goes may be done with: Back meanwhile does not keep it
         await change([...view.screens.slice(0, -1), entry]);
         write("replaceState");
       }),
