@@ -223,6 +223,7 @@ test.each([
   ["a day that does not exist", { time: "2026-02-31 10:00" }, {}, "单据日期不正确"],
   ["an unknown customer", { customer: 999_999 }, {}, "所选资料不存在，请重新选择"],
   ["an expense without type", { other_cost: '[{"type":"","account":1,"money":5}]' }, {}, "单据支出填写不完整"],
+  ["an expense of purchases", { other_cost: '[{"type":3,"account":1,"money":5}]' }, {}, "单据支出类型不正确"],
   ["a price below cost", {}, { price: 4, total: 4 }, "[ 茶 ]售价低于进价"],
 ])("a sale with %s is refused", async (_what, fields, line, message) => {
   saveSettings(server.db, { open_chkprice: "1" });

@@ -29,12 +29,16 @@ interface Expense {
   data?: string;
 }
 
-function readExpenses({ db, user, fields }: Call) {
+function readExpenses({ db, user, fields }: Call, kind: GoodsKind) {
+  const side = kind.partner === "customer" ? 1 : 2;
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
   return items.map(({ type, account, money, data = "" }, place) => {
     const [typeId, accountId] = [idOf({ id: String(type) }), idOf({ id: String(account) })];
     if (!typeId || !accountId || (toUnits(money) ?? 0) < 0) throw new Refusal("单据支出填写不完整");
+    if (!db.get("SELECT 1 FROM costtype WHERE id = ? AND type = ?", typeId, side)) {
+      throw new Refusal("单据支出类型不正确");
+    }
     demandGrant(db, user, "account", accountId);
     return { place, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
   });
@@ -88,7 +92,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
     id,
     all.map((line) => ({ ...line, party })),
   );
-  if (kind.expenses) writeParts(call, "bill_expense", id, readExpenses(call));
+  if (kind.expenses) writeParts(call, "bill_expense", id, readExpenses(call, kind));
   return id;
 }
 

@@ -204,7 +204,7 @@ test("a purchase is owed with tax and stocked without, after its discount and wi
   const tax = { tax_price: 11.3, tax_rate: 13, tax: 13, tax_total: 113, tax_discountprice: 11.3 };
   await post("purchase", [{ goods, nums: 10, price: 10, ...tax }]);
   expect([balance(server.db, "supplier", supplier), stockOf(goods)]).toEqual(["113", { amount: "10", cost: "100" }]);
-  const type = server.db.get<{ id: number }>("SELECT id FROM costtype")!.id;
+  const type = server.db.get<{ id: number }>("SELECT id FROM costtype WHERE type = 2")!.id;
   const other_cost = JSON.stringify([{ type, account, money: 10, data: "" }]);
   const lines = [
     { goods: other, nums: 3, price: 10 },
@@ -315,7 +315,7 @@ test("the month's profit counts discounts, further costs and expenses of a sale,
   const month = { start_time: "2025-06-01 00:00:00", end_time: "2025-06-30 23:59:59" };
   const time = "2025-06-10 10:00:00";
   await post("purchase", [{ goods, nums: 10, price: 5 }], { time });
-  const type = server.db.get<{ id: number }>("SELECT id FROM costtype")!.id;
+  const type = server.db.get<{ id: number }>("SELECT id FROM costtype WHERE type = 1")!.id;
   const other_cost = JSON.stringify([{ type, account, money: 3 }]);
   const sale = await post("sale", [{ goods, nums: 4, price: 10 }], { time, discount: 36, cost: 6, other_cost });
   await post("reSale", [{ goods, nums: 1, price: 10 }], { time, actual: 10, sale_id: sale.id });
