@@ -12,8 +12,8 @@ declare global {
 const screens = import.meta.glob<{ default: Component }>("./pages*/**/[a-z]*.vue");
 const packages = Object.entries(globalThis.PACKAGES ?? {});
 
-/** A newer build of the application has other files: then only a fresh start helps. */
-class Outdated extends Error {}
+/** Only a fresh start helps; the message tells a person why. */
+class NeedsStart extends Error {}
 
 const fetched = new Map<string, Promise<void>>();
 
@@ -22,7 +22,7 @@ function fetchFile(file: string): Promise<void> {
   const before = fetched.get(file);
   if (before) return before;
   const fetching = fetch(file).then(async (reply) => {
-    if (reply.status === 404) throw new Outdated(file);
+    if (reply.status === 404) throw new NeedsStart("应用已更新");
     if (!reply.ok) throw new Error(`${file}: ${reply.status}`);
     await reply.arrayBuffer();
   });
@@ -31,11 +31,17 @@ function fetchFile(file: string): Promise<void> {
   return fetching;
 }
 
-/** Files are fetched before they are imported: a browser that failed to import one never asks for it again. */
+/**
+ * Files are fetched before they are imported: a browser that failed to import one never asks for it again.
+ * That still happens to those that the page itself asks for at its start.
+ */
 async function load(address: string) {
   const [, files = []] = packages.find(([folder]) => address.startsWith(folder)) ?? [];
   await Promise.all(files.map(fetchFile));
-  return (await screens[`.${address}.vue`]!()).default;
+  const screen = await screens[`.${address}.vue`]!().catch((cause) => {
+    throw new NeedsStart("页面未加载完整", { cause });
+  });
+  return screen.default;
 }
 
 export async function loadScreen(address: Address): Promise<Component | undefined> {
@@ -43,8 +49,9 @@ export async function loadScreen(address: Address): Promise<Component | undefine
     return await load(address);
   } catch (error) {
     console.error(error);
-    if (!(error instanceof Outdated)) _err(cfgUiFeedback.errNetTips);
-    else void _cfm("应用已更新，需要重新加载，未保存的内容会丢失").then((isAgreed) => isAgreed && location.reload());
+    if (!(error instanceof NeedsStart)) _err(cfgUiFeedback.errNetTips);
+    else
+      void _cfm(`${error.message}，需要重新加载，未保存的内容会丢失`).then((isAgreed) => isAgreed && location.reload());
     return undefined;
   }
 }

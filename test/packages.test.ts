@@ -18,6 +18,21 @@ test("a screen whose package did not come opens with the next tap, and nobody sp
   await open(customers);
 });
 
+test("a start whose package did not come is made up for: a tap asks for it, and then for a new start", async () => {
+  await takePhone("demo");
+  await open(customers);
+  const files = "**/assets/pagesSale*";
+  await page.route(files, (route) => route.abort());
+  await page.reload({ waitUntil: "commit" });
+  await told("网络");
+  await page.unroute(files);
+  await page.touchscreen.tap(200, 700);
+  await answer("确定");
+  await expect.poll(address).toBe(customers);
+  await page.goBack();
+  await expect.poll(address).toBe("/pages/index/index");
+});
+
 test("a package that the server no longer has tells of the update", async () => {
   await page.route("**/assets/pagesSale*", (route) => route.fulfill({ status: 404 }));
   await shop.signIn(page, "demo");
