@@ -82,7 +82,8 @@ test.each(kinds)("a new $kind outlives reloads, and is stored once", async ({ ki
     ...["15", "15"],
     "送到后门",
   ]);
-  await page.route(`**/api/${kind}/save`, loseReply, { times: 1 });
+  let isLost = false;
+  await page.route(`**/api/${kind}/save`, (route) => (isLost ? route.continue() : ((isLost = true), loseReply(route))));
   await tap("确认结算");
   await page.locator(".toast").first().waitFor();
   await page.reload();

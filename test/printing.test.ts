@@ -137,8 +137,12 @@ test("when no paper comes she knows why, and no button stays busy", async () => 
   }
   await fault("");
   await takeOff();
-  const button = top().getByRole("button", { name: "直接打印" });
-  await Promise.all([button.dispatchEvent("click"), button.dispatchEvent("click")]);
+  await top()
+    .getByRole("button", { name: "直接打印" })
+    .evaluate((button: HTMLElement) => {
+      button.click();
+      button.click();
+    });
   await page.getByText("打印完成").waitFor();
   expect((await readOff()).split("单号: ")).toHaveLength(2);
 });
@@ -182,7 +186,8 @@ test("a printer that is chosen after a reload is there for the receipt", async (
   await shop.signIn(page, "clerk");
   await store({ ...fast, playedPrinters: true });
   await open("/pagesSale/sale/lists");
-  await open(`/pagesBase/print/new?module=sale&id=${id}`);
+  // Without a printer it leads on at once.
+  await page.evaluate((to) => void (location.hash = to), `/pagesBase/print/new?module=sale&id=${id}`);
   await expect.poll(address).toBe("/pagesBase/print/find");
   await page.reload();
   await tap("演示打印机 80毫米");
