@@ -27,11 +27,12 @@ async function timed(work: () => Promise<{ state: string; info?: unknown }>) {
 }
 
 const two = (value: number) => String(value).padStart(2, "0");
+/** The last whole one. */
 const month = () => {
   const today = new Date();
-  const [year, number] = [today.getFullYear(), today.getMonth()];
-  const from = number ? `${year}-${two(number)}` : `${year - 1}-12`;
-  return { start_time: `${from}-01 00:00:00`, end_time: `${from}-31 23:59:59` };
+  const end = new Date(today.getFullYear(), today.getMonth(), 0);
+  const start = `${end.getFullYear()}-${two(end.getMonth() + 1)}`;
+  return { start_time: `${start}-01 00:00:00`, end_time: `${start}-${end.getDate()} 23:59:59` };
 };
 
 test("a sale of 100 lines, and lists and reports over a year", async () => {
@@ -99,6 +100,7 @@ test("the home page and the reports over a year", async () => {
 
 test("who owes how much, and one customer's 2,500 rows", async () => {
   addCustomers(server.db, 100_000);
+  await new Promise((done) => setTimeout(done, 500)); // connections that grew old meanwhile are closed
   const { customer } = server.db.get<{ customer: number }>("SELECT customer FROM bill WHERE number = 'Y1'")!;
   const owed = (path: string, fields: Record<string, string | number> = {}) =>
     medianOf(() => timed(() => owner(`/receivable_arrears/${path}`, fields)));
