@@ -33,6 +33,15 @@ const asInfo = (name: string) => (name ? { name } : null);
 const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_stock
   WHERE bill = bill.id AND module = bill.kind AND line = line.place)`;
 
+/** Every line has its goods; joined like this, they are not read to count the lines. */
+const goodsOfLine = `LEFT JOIN goods ON goods.id = line.goods
+  LEFT JOIN goods_item ON goods_item.goods = line.goods AND goods_item.item = line.attr`;
+
+const byTotal = {
+  columns: ["line.total", "line.bill", "line.id"],
+  from: `bill_line line INDEXED BY bill_line_total CROSS JOIN bill ON bill.id = line.bill ${goodsOfLine}`,
+};
+
 const MANY_GOODS = 1000;
 
 /** Few goods lead to their lines; with many it is quicker to look at every line. */
@@ -76,9 +85,7 @@ function listLines(call: Call, page: PageModule): Answer {
         ${nameOf(partner, `bill.${partner}`)} AS partnerName, ${nameOf("salesman", "bill.salesman")} AS salesmanName,
         ${page === "sale" ? costSql : "''"} AS cost`,
       key: "line.id",
-      // Every line has its goods; joined like this, they are not read to count the lines.
-      from: `bill JOIN bill_line line ON line.bill = bill.id LEFT JOIN goods ON goods.id = line.goods
-        LEFT JOIN goods_item ON goods_item.goods = line.goods AND goods_item.item = line.attr`,
+      from: `bill JOIN bill_line line ON line.bill = bill.id ${goodsOfLine}`,
       where: [
         ["bill.kind = ? AND approved = 1", page],
         ...visible(call),
@@ -102,7 +109,7 @@ function listLines(call: Call, page: PageModule): Answer {
         brand: ofGoods(db, "brand = ?"),
       },
       time: "bill.time",
-      sort: { time: "bill.time", number: "bill.number", total: "line.total" },
+      sort: { time: "bill.time", number: "bill.number", total: byTotal },
       order: "bill.time DESC, bill.id DESC, line.place",
     },
     (row) => {

@@ -67,3 +67,30 @@ test("no grant allows all, one allows only itself", () => {
   db.insert("user_grant", { user: 1, kind: "merchant", record: 2 });
   expect(ask({}, true).info).toEqual([2]);
 });
+
+test("a page along an index is the one that sorting would give", () => {
+  db.run("CREATE TABLE part (id INTEGER PRIMARY KEY, shop INTEGER, size INTEGER)");
+  db.run("CREATE INDEX part_size ON part (size)");
+  db.run(`WITH RECURSIVE counted (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counted WHERE n < 25000)
+    INSERT INTO part (shop, size) SELECT 1 + n % 2, n * 7919 % 1000 FROM counted`);
+  const page = (sortType: string, columns?: string[]) =>
+    list(
+      { module: "part", verb: "lists", fields: { sortField: "size", sortType, page: "3" }, user, db, address: "" },
+      {
+        columns: "part.id",
+        from: "shop JOIN part ON part.shop = shop.id",
+        where: [
+          ["city = ?", "A"],
+          ["shop.id = ?", 1],
+        ],
+        sort: {
+          size: columns
+            ? { columns, from: "part INDEXED BY part_size CROSS JOIN shop ON part.shop = shop.id" }
+            : "part.size",
+        },
+        order: `part.id ${sortType}`,
+      },
+    );
+  for (const way of ["asc", "desc"]) expect(page(way, ["part.size", "part.id"])).toEqual(page(way));
+  expect(page("asc").count).toBe(12_500);
+});

@@ -25,6 +25,18 @@ export interface Selection {
   search?: { kind: string; id: string };
 }
 
+/**
+ * An order that an index holds. Where many rows match, a page is read along the index: the next one is never far,
+ * and sorting them all would take longer.
+ */
+interface Indexed {
+  columns: string[];
+  /** The same tables as `from`, beginning with the one of the index. */
+  from: string;
+}
+
+const MANY = 10_000;
+
 export interface List extends Selection {
   columns: string;
   /** Column that names one row, where rows are many and columns dear: only those of the page are then worked out. */
@@ -36,7 +48,7 @@ export interface List extends Selection {
   /** Order without a wish of the caller. */
   order: string;
   /** Accepted `sortField` → column. */
-  sort?: Record<string, string>;
+  sort?: Record<string, string | Indexed>;
 }
 
 function bound(text: string, rest: string): string {
@@ -129,6 +141,15 @@ function sourceOf(call: Call, wanted: List): Source {
 const natural = (text: string | undefined, otherwise: number) =>
   /^[1-9]\d{0,8}$/.test(text ?? "") ? Number(text) : otherwise;
 
+/** The order that the caller wishes, or the usual one; `along` are the tables, where an index holds that order. */
+function orderOf({ fields }: Call, { sort = {} }: List, usual: string): { order: string; along?: string } {
+  const { sortField = "", sortType } = fields;
+  const wish = Object.hasOwn(sort, sortField) && sort[sortField];
+  if (!wish || (sortType !== "asc" && sortType !== "desc")) return { order: usual };
+  if (typeof wish === "string") return { order: `${wish} ${sortType}, ${usual}` };
+  return { order: wish.columns.map((column) => `${column} ${sortType}`).join(", "), along: wish.from };
+}
+
 /** One page and the number of all rows. `shape` turns a row into what the list shows. */
 export function list<Row = Record<string, Value>>(
   call: Call,
@@ -136,15 +157,20 @@ export function list<Row = Record<string, Value>>(
   shape: (row: Row) => unknown = (row) => row,
 ): Answer & { count: number } {
   const { from, where, values, order: usual, count } = sourceOf(call, wanted);
-  const { page, limit, sortField = "", sortType } = call.fields;
+  const { order, along } = orderOf(call, wanted, usual);
+  const { page, limit } = call.fields;
   const size = Math.min(natural(limit, 30), 1000);
-  const column = Object.hasOwn(wanted.sort ?? {}, sortField) && wanted.sort?.[sortField];
-  const isSorted = column && (sortType === "asc" || sortType === "desc");
-  const order = isSorted ? `${column} ${sortType}, ${usual}` : usual;
   const offset = (natural(page, 1) - 1) * size;
+  const countAll = () => {
+    // The limit keeps the inner query apart: only so are outer joins left out that no condition needs.
+    const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where} LIMIT -1`, ...values];
+    return call.db.get<{ count: number }>(`SELECT count(*) AS count FROM (${sql})`, ...counted)?.count ?? 0;
+  };
+  const all = along ? countAll() : undefined;
+  const tables = along && all! > MANY ? along : from;
   const pageOf = <T>(columns: string) =>
     call.db.all<T>(
-      `SELECT ${columns} FROM ${from} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
+      `SELECT ${columns} FROM ${tables} ${where} ORDER BY ${order} LIMIT ? OFFSET ?`,
       ...values,
       size,
       offset,
@@ -155,10 +181,5 @@ export function list<Row = Record<string, Value>>(
     : pageOf<Row>(wanted.columns);
   // The last page tells the number of all rows without a second search.
   const isLast = rows.length < size && (rows.length > 0 || offset === 0);
-  const countAll = () => {
-    // The limit keeps the inner query apart: only so are outer joins left out that no condition needs.
-    const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where} LIMIT -1`, ...values];
-    return call.db.get<{ count: number }>(`SELECT count(*) AS count FROM (${sql})`, ...counted)?.count ?? 0;
-  };
-  return { info: rows.map(shape), count: isLast ? offset + rows.length : countAll() };
+  return { info: rows.map(shape), count: all ?? (isLast ? offset + rows.length : countAll()) };
 }
