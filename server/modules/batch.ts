@@ -9,6 +9,7 @@ import { trackingOf } from "../goods/rows";
 import { shelfLifeOf } from "../goods/shelfLife";
 import { findGoods } from "../goods/store";
 import { contains } from "../records/kind";
+import { markNow } from "../stocktaking/lines";
 
 /** Batches to be counted in the asked unit: its part of what lies there, as on the line. */
 function countable({ db, fields }: Call, answer: Answer): Answer {
@@ -16,6 +17,7 @@ function countable({ db, fields }: Call, answer: Answer): Answer {
   const { ratio, slot } = unitIn(stored, fields.unitId);
   const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
   const isEnableNums1 = Number(readSettings(db).enable_nums1);
+  const seen = markNow(db);
   const info = (answer.info as { batch: string; nums: string; product_time_str: string }[]).map((row) => {
     const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
     const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
@@ -25,7 +27,7 @@ function countable({ db, fields }: Call, answer: Answer): Answer {
       ...row,
       id: `${row.batch} ${row.product_time_str}`,
       ...{ zmNums: nums, sjNumsOr: nums, sjNums: nums, zmNumsTotal: Number(row.nums), nums: Number(row.nums) },
-      ...{ nums1: "", sjNums1: "", isEnableNums1 },
+      ...{ nums1: "", sjNums1: "", isEnableNums1, seen },
     };
   });
   return { ...answer, info };

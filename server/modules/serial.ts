@@ -9,6 +9,7 @@ import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
 import { movementName, pageOf } from "../stock/movements";
+import { markNow } from "../stocktaking/lines";
 
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 
@@ -119,7 +120,7 @@ export default {
          GROUP BY code HAVING sum(moved) > 0 ORDER BY code`,
         ...[idOf(fields, "goods"), itemOf(fields.attr), idOf(fields, "warehouse")],
       );
-      return { info: { arr: codes.map(({ code }) => code) } };
+      return { info: { arr: codes.map(({ code }) => code), seen: markNow(db) } };
     },
   },
   /** May the scanned code go on this line? */

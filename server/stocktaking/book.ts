@@ -29,6 +29,7 @@ interface Moved {
   place: number;
   key: string;
   batch: string;
+  product_time: string;
   amount: string;
 }
 
@@ -44,16 +45,17 @@ const isLater = (seen: string, { id, place }: { id: number; place: number }) => 
 function othersOf({ db, bill }: Counter, rows: CountedRow[]) {
   const first = (at: 0 | 1) => Math.min(...rows.map(({ seen }) => Number(seen.split("-")[at])));
   const moved = db.all<Moved>(
-    `SELECT bill.id, bill.place, goods || ' ' || attr || ' ' || book.warehouse AS key, batch, amount
+    `SELECT bill.id, bill.place, goods || ' ' || attr || ' ' || book.warehouse AS key, batch, product_time, amount
      FROM bill JOIN book_stock book ON book.bill = bill.id AND book.module = bill.kind
      WHERE bill.kind = 'roomCheck' AND bill.id <> ? AND (bill.id > ? OR bill.place > ?)`,
     ...[bill.id, first(0), first(1)],
   );
   const byKey = new Map<string, Moved[]>();
   for (const row of moved) byKey.set(row.key, [...(byKey.get(row.key) ?? []), row]);
+  const isSame = (a: Moved, b: LineRow) => a.batch === b.batch && a.product_time === b.product_time;
   return ({ line, seen, row }: CountedRow) =>
     (byKey.get(keyOf(line)) ?? [])
-      .filter((other) => isLater(seen, other) && (!isOfBatch(row) || other.batch === line.batch))
+      .filter((other) => isLater(seen, other) && (!isOfBatch(row) || isSame(other, line)))
       .reduce((sum, { amount }) => sum.plus(amount), exact(0));
 }
 
@@ -116,8 +118,8 @@ export function bookCount(counter: Counter, rows: CountedRow[]) {
         ? undefined
         : counter.db.get<{ nums1: string }>(
             `SELECT decimal(ifnull(sum(nums1), 0)) AS nums1 FROM stock
-             WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ?)`,
-            ...[line.goods, line.attr, line.warehouse, isOfBatch(row) ? 1 : 0, line.batch],
+             WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ? AND product_time = ?)`,
+            ...[line.goods, line.attr, line.warehouse, isOfBatch(row) ? 1 : 0, line.batch, line.product_time],
           )!.nums1;
     const nums1 = present === undefined ? "0" : exact(line.nums1).minus(present).toFixed();
     enter(counter, line, exact(row.pl_nums).minus(othersFor(counted)), nums1);

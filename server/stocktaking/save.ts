@@ -15,16 +15,33 @@ import { writeHead } from "../bills/save";
 import { bookCount } from "./book";
 import { demandWarehouse, markNow } from "./lines";
 
+type Mid = string | number;
 interface Caches {
   goods_cfg: { checkedList?: StocktakeLine[] };
-  batch_cfg: unknown[];
-  sn_cfg: { mid: string | number }[];
+  batch_cfg: { mid: Mid; checkedList?: { batch: string; product_time_str?: string; seen?: string }[] }[];
+  sn_cfg: { mid: Mid; seen?: string }[];
 }
 export const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
   goods_cfg: jsonOf(texts, "goods_cfg", {}),
-  batch_cfg: jsonOf<unknown[]>(texts, "batch_cfg", []),
+  batch_cfg: jsonOf<Caches["batch_cfg"]>(texts, "batch_cfg", []),
   sn_cfg: jsonOf<Caches["sn_cfg"]>(texts, "sn_cfg", []),
 });
+
+/** When the figures of a row were read: batches and serial numbers are looked up later than their line. */
+function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
+  const keyOf = (mid: Mid, batch = "", date = "") => JSON.stringify([String(mid), batch, date]);
+  const moments = new Map<string, string | undefined>();
+  for (const { mid, seen } of goods_cfg.checkedList ?? []) moments.set(keyOf(mid), seen);
+  for (const { mid, seen } of sn_cfg) if (seen) moments.set(keyOf(mid), seen);
+  for (const { mid, checkedList = [] } of batch_cfg) {
+    for (const { batch, product_time_str, seen } of checkedList) {
+      const key = keyOf(mid, batch, product_time_str);
+      if (!moments.has(key)) moments.set(key, seen);
+    }
+  }
+  return ({ mid, batch, product_time_str }: StocktakeRow) =>
+    moments.get(keyOf(mid, batch, product_time_str)) || moments.get(keyOf(mid)) || now;
+}
 
 const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) ?? "0";
 
@@ -52,9 +69,8 @@ export function saveCount(call: Call): Answer {
   if (!warehouse) throw new Refusal("请先选择盘点仓库");
   demandWarehouse(call, warehouse);
   const caches = readCaches(fields);
-  const seen = new Map((caches.goods_cfg.checkedList ?? []).map((line) => [String(line.mid), line.seen]));
   const hasSerials = new Set(caches.sn_cfg.map(({ mid }) => String(mid)));
-  const now = markNow(db);
+  const seenOf = readingOf(caches, markNow(db));
   const { place } = db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!;
   const head = { ...readCommon(call, "roomCheck"), warehouse, place, approved: 1, posted: JSON.stringify(caches) };
   const change = new Change(db);
@@ -65,7 +81,7 @@ export function saveCount(call: Call): Answer {
     db.update("bill", id, { shorttitle: shortTitle(db, lines) });
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     const rows = tab.map((row, at) => ({
-      ...{ row, line: lines[at]!, seen: seen.get(String(row.mid)) || now },
+      ...{ row, line: lines[at]!, seen: seenOf(row) },
       hasSerials: hasSerials.has(String(row.mid)),
     }));
     bookCount({ db, change, bill }, rows);

@@ -32,13 +32,18 @@ interface Saved {
   lines: StocktakeLine[];
   rows?: object[];
   sn_cfg?: object[];
+  batch_cfg?: object[];
 }
-async function save({ lines, rows = lines.map((line) => rowOf(line)), sn_cfg = [] }: Saved, ask = owner) {
+async function save(
+  { lines, rows = lines.map((line) => rowOf(line)), sn_cfg = [], batch_cfg = [] }: Saved,
+  ask = owner,
+) {
   const { number, new_token } = (await ask("/number/get", { module: "PDD" })).info as Record<string, string>;
   const fields = {
     ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 18:00:00", user: 1, data: "", total: 0 },
     ...{ warehouse: shop.warehouse, file: "", forceAud: 0, tab: JSON.stringify(rows) },
-    ...{ goods_cfg: JSON.stringify({ checkedList: lines }), batch_cfg: "[]", sn_cfg: JSON.stringify(sn_cfg) },
+    ...{ goods_cfg: JSON.stringify({ checkedList: lines }), sn_cfg: JSON.stringify(sn_cfg) },
+    batch_cfg: JSON.stringify(batch_cfg),
   };
   const reply = await ask("/room_check/save", fields);
   const id = server.db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'roomCheck' AND number = ?", number!)?.id;
@@ -121,7 +126,7 @@ test("serial numbers: an unopened list books nothing, an emptied one all, and a 
   const line = await read(goods);
   expect(line).toMatchObject({ isSerial: 1, isBatch: 0 });
   const { info } = await owner("/serial/pdLists", { goods, warehouse: shop.warehouse, attr: "" });
-  expect(info).toEqual({ arr: codes });
+  expect(info).toMatchObject({ arr: codes });
   const row = (serial: string) => rowOf(line, { serial, isSerial: 1, pl_nums: 0, nums: 0 });
   await save({ lines: [line], rows: [row("")] });
   expect(stockOf(goods)).toBe(3);
@@ -129,10 +134,43 @@ test("serial numbers: an unopened list books nothing, an emptied one all, and a 
   await shop.post("sale", [{ goods, nums: 1, price: 9, serial: "S1" }]);
   await save({ lines: [line], rows: [row("S1,S3,S4")], sn_cfg: [{ mid: line.mid }] });
   const left = await owner("/serial/pdLists", { goods, warehouse: shop.warehouse, attr: "" });
-  expect(left.info).toEqual({ arr: ["S3", "S4"] });
+  expect(left.info).toMatchObject({ arr: ["S3", "S4"] });
   const empty = await read(goods);
   await save({ lines: [empty], rows: [row("")], sn_cfg: [{ mid: line.mid }] });
   expect(stockOf(goods)).toBe(0);
+});
+
+test("who looks up batches or serial numbers after another has corrected them does not undo that", async () => {
+  saveSettings(server.db, { enable_quality: "1" });
+  const [tins, lamps] = [shop.goods(), shop.goods()];
+  const dates = ["2026-01-01", "2026-02-01"];
+  const where = { warehouse: shop.warehouse, attr: "" };
+  await shop.post("purchase", [
+    ...dates.map((product_time_str) => ({ goods: tins, nums: 10, price: 5, batch: "A", product_time_str })),
+    { goods: lamps, nums: 2, price: 5, serial: "L1,L2" },
+  ]);
+  const phones = [0, 1].map(async () => ({ tin: await read(tins), lamp: await read(lamps) }));
+  const shelves = [
+    { counts: [7, 10], codes: ["L2"] },
+    { counts: [7, 10], codes: ["L1", "L2"] }, // L1 lay behind the others
+  ];
+  for (const [at, { tin, lamp }] of (await Promise.all(phones)).entries()) {
+    const { counts, codes } = shelves[at]!;
+    const batches = (await owner("/batch/lists", { ...where, goods: tins, isPd: 1 })).info as Record<string, string>[];
+    const { seen } = (await owner("/serial/pdLists", { ...where, goods: lamps })).info as { seen: string };
+    const rows = batches.map(({ batch, product_time_str, nums }, row) =>
+      rowOf(tin, { batch, product_time_str, empty_batch: 0, nums: counts[row], pl_nums: counts[row]! - Number(nums) }),
+    );
+    await save({
+      lines: [tin, lamp],
+      rows: [...rows, rowOf(lamp, { serial: codes.join(","), isSerial: 1, pl_nums: 0 })],
+      batch_cfg: [{ mid: tin.mid, checkedList: batches }],
+      sn_cfg: [{ mid: lamp.mid, seen }],
+    });
+    const left = server.db.all("SELECT amount FROM stock WHERE goods = ? ORDER BY product_time", tins);
+    expect(left).toEqual(counts.map((amount) => ({ amount: String(amount) })));
+    expect((await owner("/serial/pdLists", { ...where, goods: lamps })).info).toMatchObject({ arr: codes });
+  }
 });
 
 test("codes lead to their unit, and a quick count brings whole lines", async () => {

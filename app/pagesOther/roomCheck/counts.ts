@@ -45,6 +45,8 @@ export interface SerialEntry {
   sjNums: number;
   checkedNums: number;
   checkedList: string[];
+  /** When the books' list was read. */
+  seen?: string;
 }
 
 const same = (a: unknown, b: unknown) => String(a ?? "") === String(b ?? "");
