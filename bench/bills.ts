@@ -55,5 +55,5 @@ export function addYear(db: Db, lines: number) {
     );
     db.run("INSERT INTO number_taken SELECT 'XSD', number FROM bill WHERE id > ?", id);
   });
-  db.run("ANALYZE");
+  db.measure();
 }

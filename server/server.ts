@@ -57,6 +57,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
   let readers: Readers | undefined;
   try {
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
+    db.measure();
     readers = program && new Readers(program, file);
     const { fetch } = createHttp(db, keys, pagesDir, readers && ((call) => readers!.read(call)));
     const server = createAdaptorServer(
@@ -72,6 +73,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       if (error.code === "EADDRINUSE") throw new StartError(`Port ${port} is in use: name another in PORT.`);
       throw new StartError(`Cannot listen on ${host}:${port} (${error.code}).`);
     });
+    const measuring = setInterval(() => db.measure(), 86_400_000).unref();
     const name = host.includes(":") ? `[${host}]` : host;
     return {
       address: `${tls ? "https" : "http"}://${name}:${(server.address() as AddressInfo).port}`,
@@ -83,6 +85,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
         });
+        clearInterval(measuring);
         await readers?.close();
         db.close();
         hold.close();

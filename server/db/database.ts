@@ -93,6 +93,11 @@ export class Db {
     }
   }
 
+  /** Counts anew what has grown tenfold since: without knowing how much there is of each, some reports take ten times longer. */
+  measure() {
+    this.file.exec("PRAGMA optimize = 0x10002");
+  }
+
   close() {
     this.file.exec("PRAGMA wal_checkpoint(TRUNCATE)"); // so that a copy of the one file is the whole company
     this.file.close();
