@@ -56,7 +56,8 @@ test("a PC shows a code, a phone confirms it, and the PC works as that user", as
   const shown = pc.waitForResponse((reply) => reply.url().endsWith("/login/pcCode"));
   await pc.goto(`${shop.address}/pc`);
   const { code } = ((await (await shown).json()) as { info: { code: string } }).info;
-  await pc.locator(".pc-code svg").waitFor();
+  // Large enough for a camera, whatever it is written in.
+  await expect.poll(async () => (await pc.locator(".pc-code path").boundingBox())?.width).toBeGreaterThan(120);
   expect(await ask("/login/scan", { code, op: "scan" })).toMatchObject({ state: "success" });
   await open(`/pagesBase/login/confirmPc?code=${encodeURIComponent(code)}`);
   await tap("确认登录电脑端");

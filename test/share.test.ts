@@ -48,6 +48,7 @@ test("a sale is sent as a card, which opens it on a phone without a login; anoth
   await takePhone();
   await page.goto(link.replace(/number=.*/, "number=XSD1"));
   await told("分享码不正确或已失效");
+  expect(await top().locator(".money").count()).toBe(0);
 });
 
 test("a bill comes as one file and as a photo, however fast it is tapped, also on a slow network", async () => {

@@ -7,5 +7,6 @@ export async function drawQrCode(text: string): Promise<string> {
   await prepareZXingModule({ overrides: { locateFile: () => machine }, fireImmediately: true });
   const { svg, error } = await writeBarcode(text, { format: "QRCode" });
   if (error) throw new Error(error);
-  return svg;
+  // Without a view box it would stay as small as it was written: a pixel for each square.
+  return svg.replace(/<svg width="(\d+)" height="(\d+)"/, '<svg viewBox="0 0 $1 $2"');
 }
