@@ -50,6 +50,9 @@ export function splitOf(list: readonly AccountShare[]) {
     list,
   };
 }
+/** Opening arrears have no number. */
+export const openBillName = ({ type, number }: OpenBill) => [type.name, number].filter(Boolean).join("|");
+
 export type AccountSplit = ReturnType<typeof splitOf>;
 
 /** The picked rows, in pick order. */
