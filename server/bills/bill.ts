@@ -73,13 +73,20 @@ export interface LineRow {
 export const linesOf = (db: Db, bill: number) =>
   db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill);
 
+/** The warehouses of these are granted apart. */
+const isTransfer = "bill.kind IN ('allocation', 'packdis')";
+const ofTransfers = (column: string) => `iif(${isTransfer}, ${column}, NULL)`;
+const ofOthers = (column: string) => `iif(${isTransfer}, NULL, ${column})`;
+
 /** Wherever a bill names a record that users can be limited to: in a column of its own, or in rows of a further table. */
 const places: [GrantKind, column: string, table?: string][] = [
   ["customer", "bill.customer"],
   ["supplier", "bill.supplier"],
-  ["warehouse", "bill.warehouse"],
-  ["warehouse", "bill.to_warehouse"],
-  ["warehouse", "part.warehouse", "bill_line"],
+  ["warehouse", ofOthers("bill.warehouse")],
+  ["warehouse", ofOthers("part.warehouse"), "bill_line"],
+  ["db_warehouse", ofTransfers("bill.warehouse")],
+  ["db_warehouse", ofTransfers("bill.to_warehouse")],
+  ["db_warehouse", ofTransfers("part.warehouse"), "bill_line"],
   ["account", "bill.account"],
   ["account", "part.account", "bill_account"],
   ["account", "part.account", "bill_expense"],

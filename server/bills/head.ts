@@ -9,7 +9,7 @@ import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { findBill, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
-import type { GoodsKind } from "./kinds";
+import { warehouseGrant, type GoodsKind } from "./kinds";
 
 /** Kept by name and handed back as they came. */
 const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
@@ -25,7 +25,7 @@ function timeOf(fields: Fields): string {
 /** A record that the bill names, if the caller may use it. */
 export function grantedId(
   call: Call,
-  kind: "user" | "warehouse" | "account" | Partner,
+  kind: "user" | "warehouse" | "db_warehouse" | "account" | Partner,
   field: string = kind,
 ): number | null {
   const id = idOf(call.fields, field);
@@ -81,8 +81,10 @@ export function readGoodsHead(
   const common = readCommon(call, page, kind.partner);
   const account = kind.pays ? grantedId(call, "account") : null;
   if (kind.pays && !account) throw new Refusal("请选择结算账户");
-  const to_warehouse = ["across", "made"].includes(kind.goods) ? grantedId(call, "warehouse", "towarehouse") : null;
-  const warehouse = grantedId(call, "warehouse");
+  const to_warehouse = ["across", "made"].includes(kind.goods)
+    ? grantedId(call, warehouseGrant(kind), "towarehouse")
+    : null;
+  const warehouse = grantedId(call, warehouseGrant(kind), "warehouse");
   if (kind.goods === "across") {
     if (!to_warehouse) throw new Refusal("请选择入库仓库");
     const from = [warehouse, ...lines.map((line) => line.warehouse)];

@@ -142,6 +142,10 @@ export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.h
 
 export const moneyKind = (kind: MoneyBillKind): MoneyKind => moneyKinds[kind];
 
+/** The warehouses of transfers and assemblies are granted apart from those of other bills. */
+export const warehouseGrant = ({ goods }: Pick<GoodsKind, "goods">) =>
+  goods === "across" || goods === "made" ? "db_warehouse" : "warehouse";
+
 export const titleOf = (kind: PageModule) => billKinds[kind].title;
 
 /** Whose prices stand on a bill of this kind. */

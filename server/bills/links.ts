@@ -6,7 +6,7 @@ import type { Db } from "../db/database";
 import { billKinds, billRight } from "../../contract/bills";
 import { freeNumber } from "../numbers";
 import { Refusal } from "../refusal";
-import type { BillRow } from "./bill";
+import { seesBill, type BillRow } from "./bill";
 import { unbook } from "./book";
 import { titleOf } from "./kinds";
 import { isOrder } from "./orders";
@@ -49,7 +49,9 @@ function removeSettling(call: Call, change: Change, bill: BillRow) {
 
 /** Nobody is asked whether bills may go that he may not delete. */
 function demandDeleting(call: Call, bill: BillRow) {
+  const sees = seesBill(call);
   for (const linked of settledBy(call.db, bill)) {
+    if (!sees(linked.id)) throw new Refusal(`此单据已关联${titleOf(linked.kind)}，您没有删除它的权限`);
     if (!holds(call.user, billRight(linked.kind, "del"))) {
       throw new Refusal(`此单据已关联${titleOf(linked.kind)}【${linked.number}】，您没有删除它的权限`);
     }

@@ -8,14 +8,15 @@ import { demandGrant } from "../calls/rights";
 import { fromUnits, toUnits } from "../db/amount";
 import { itemOf } from "../goods/references";
 import { sumOf } from "./figures";
-import { goodsKind } from "./kinds";
+import { goodsKind, warehouseGrant } from "./kinds";
 import { readLines } from "./lines";
 
 /** What the goods of an assembly cost as they lie in stock: each line by its own unit, and all that passes on. */
 export function pullCost({ db, user, fields }: Call): Answer {
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
-  const lines = readLines(db, goodsKind("packdis")!, posted);
-  for (const { warehouse } of lines) demandGrant(db, user, "warehouse", warehouse!);
+  const kind = goodsKind("packdis")!;
+  const lines = readLines(db, kind, posted);
+  for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(kind), warehouse!);
   const leaving = lines.map(({ base, ...line }) => ({ ...line, warehouse: line.warehouse!, amount: toUnits(base)! }));
   const costs = costsNow(db, leaving);
 

@@ -14,7 +14,15 @@ import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { pointsOf } from "./figures";
 import { readGoodsHead } from "./head";
-import { goodsKind, isMoneyKind, moneyKind, titleOf, type GoodsKind, type MoneyBillKind } from "./kinds";
+import {
+  goodsKind,
+  isMoneyKind,
+  moneyKind,
+  titleOf,
+  warehouseGrant,
+  type GoodsKind,
+  type MoneyBillKind,
+} from "./kinds";
 import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
@@ -77,7 +85,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
   }));
   const all = [...lines, ...newGoods];
   for (const warehouse of new Set(all.map((line) => line.warehouse))) {
-    if (warehouse) demandGrant(db, call.user, "warehouse", warehouse);
+    if (warehouse) demandGrant(db, call.user, warehouseGrant(kind), warehouse);
   }
   const head = readGoodsHead(call, page, kind, lines);
   // What was returned counts, however much of it was paid back.

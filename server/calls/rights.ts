@@ -164,11 +164,19 @@ export const granted = (db: Db, user: User, kind: GrantKind, column: string): Co
     kind,
   ];
 
+/** Stock that a user may know of: where he sells from, and where he transfers and looks. */
+export function stockSeen(db: Db, user: User, column = "warehouse"): Condition {
+  const [sells, looks] = [granted(db, user, "warehouse", column), granted(db, user, "db_warehouse", column)];
+  return sells && looks && [`${sells[0]} OR ${looks[0]}`, ...sells.slice(1), ...looks.slice(1)];
+}
+
+export const isGranted = (db: Db, user: User, kind: GrantKind, record: number) =>
+  !isLimited(db, user, kind) ||
+  !!db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? AND record = ?", user.id, kind, record);
+
 /** For saves that name a record. */
 export function demandGrant(db: Db, user: User, kind: GrantKind, record: number) {
-  if (!isLimited(db, user, kind)) return;
-  const found = db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? AND record = ?", user.id, kind, record);
-  if (!found) throw new Refusal("抱歉您没有此数据的权限");
+  if (!isGranted(db, user, kind, record)) throw new Refusal("抱歉您没有此数据的权限");
 }
 
 /** Who may only see some records of a kind also sees those that he makes. */

@@ -4,7 +4,7 @@ import type { Answer, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, type Condition } from "../calls/lists";
 import { readSettings } from "../company";
-import { quantityOf } from "./rows";
+import { quantityOf, stockAsked } from "./rows";
 import { itemOf } from "./references";
 import { expiryOf, shelfLifeOf } from "./shelfLife";
 
@@ -21,11 +21,12 @@ export function batches(call: Call, by: "batch, product_time" | "product_time", 
   const { db, fields } = call;
   const goods = idOf(fields, "goods");
   const attr = itemOf(fields.attr);
-  const warehouse = idOf(fields, "warehouse");
+  const { warehouse, seen } = stockAsked(call);
   const { where, values } = joined([
     ["goods = ?", goods],
     attr && ["attr = ?", attr],
     warehouse !== null && ["warehouse = ?", warehouse],
+    seen,
     ...more,
   ]);
   const column = Object.hasOwn(orders, fields.sortField ?? "") && orders[fields.sortField ?? ""];

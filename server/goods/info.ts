@@ -3,7 +3,7 @@ import { rangeOf, recount, totalStrOf, type AttributeNode } from "../../contract
 import { thumbOf } from "../../contract/picture";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { granted } from "../calls/rights";
+import { granted, stockSeen } from "../calls/rights";
 import { joined } from "../calls/lists";
 import type { Row } from "../db/database";
 import { named } from "../records/names";
@@ -122,13 +122,14 @@ function unitSettings({ units, items, prices }: StoredGoods) {
 
 /** Everything that the editor needs to show a goods and to post it back unharmed. */
 export function goodsInfo(call: Call, tree: AttributeNode[]) {
-  const { db, fields } = call;
+  const { db, user, fields } = call;
   const stored = findGoods(db, idOf(fields));
   const { goods, items } = stored;
   const { imgs, def_price, def_code: _, ...record } = goods as typeof goods & Row;
+  const { where, values } = joined([["goods = ?", goods.id], stockSeen(db, user)]);
   const stocks = db.all<{ attr: string; stock: string }>(
-    "SELECT attr, decimal(sum(amount)) AS stock FROM stock WHERE goods = ? GROUP BY attr",
-    goods.id,
+    `SELECT attr, decimal(sum(amount)) AS stock FROM stock ${where} GROUP BY attr`,
+    ...values,
   );
   const { img, imgArr } = picturesOf(imgs);
   return {

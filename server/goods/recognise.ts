@@ -9,7 +9,7 @@ import { Refusal } from "../refusal";
 import { readOrder, type Wish } from "./freeText";
 import { coverLine } from "./hidden";
 import { dealOf } from "./references";
-import { firstUnit, goodsRow } from "./rows";
+import { firstUnit, goodsRow, stockAsked } from "./rows";
 import { saveGoods } from "./save";
 import { findGoods, type Item, type StoredGoods } from "./store";
 
@@ -87,7 +87,7 @@ function find(db: Db, name: string): Match | "stopped" | undefined {
 
 const rowsFor = (call: Call) => {
   const settings = readSettings(call.db);
-  const asked = { ...dealOf(call, call.fields.chooseType), warehouse: idOf(call.fields, "warehouse") };
+  const asked = { ...dealOf(call, call.fields.chooseType), ...stockAsked(call) };
   return {
     settings,
     asked,

@@ -1,15 +1,18 @@
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidesPurchasePrice, seesPrice } from "../calls/rights";
+import { hidesPurchasePrice, isGranted, seesPrice } from "../calls/rights";
 import type { Db } from "../db/database";
 import { partnerPrices, pricesOf, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
 
-export const dealOf = ({ fields }: Call, type = fields.type): Deal => ({
-  chooseType: Number(type) || 0,
-  saleType: fields.saleType || "xs",
-  person: idOf(fields, "person"),
-});
+/** What a partner pays is told only to those who may see him. */
+export function dealOf({ db, user, fields }: Call, type = fields.type): Deal {
+  const chooseType = Number(type) || 0;
+  const person = idOf(fields, "person");
+  const partner = sideOf(chooseType) === "purchase" ? "supplier" : "customer";
+  const isSeen = person && isGranted(db, user, partner, person);
+  return { chooseType, saleType: fields.saleType || "xs", person: isSeen ? person : null };
+}
 
 /** The item that a look-up names: none, or -1, where the goods is chosen without one. */
 export const itemOf = (attr: string | undefined) => (!attr || attr === "-1" ? "" : attr);

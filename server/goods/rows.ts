@@ -1,6 +1,10 @@
 import { thumbOf } from "../../contract/picture";
 import { cut, exact } from "../../contract/decimal";
 import { isOn, placesOf } from "../../contract/sysCfg";
+import type { Call } from "../calls/call";
+import { idOf } from "../calls/fields";
+import { joined, type Condition } from "../calls/lists";
+import { stockSeen } from "../calls/rights";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
@@ -64,9 +68,17 @@ export function firstUnit(settings: Settings, stored: StoredGoods, chooseType: n
   return (isLargest && stored.goods.open_multi_unit && bySize(stored.units).at(-1)) || unitIn(stored, "");
 }
 
+/** Which stock a row tells. */
+export const stockAsked = ({ db, user, fields }: Call) => ({
+  warehouse: idOf(fields, "warehouse"),
+  seen: stockSeen(db, user),
+});
+
 export interface RowAsked extends Deal {
   /** null: all together. */
   warehouse: number | null;
+  /** Leaves out stock that the caller may not know of. */
+  seen: Condition;
   /** In place of the unit that lists start with. */
   unit?: number;
   /** One item alone, with its own prices and stock. */
@@ -81,10 +93,15 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
   const unit = asked.unit ? unitIn(stored, asked.unit) : firstUnit(settings, stored, asked.chooseType);
   const prices = pricesOf(stored, unit, item);
   const { last, grade } = partnerPrices(db, stored, asked, { unit, item, prices });
+  const { where, values } = joined([
+    ["goods = ?", id],
+    asked.warehouse !== null && ["warehouse = ?", asked.warehouse],
+    item && ["attr = ?", item],
+    asked.seen,
+  ]);
   const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
-    `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock
-     WHERE goods = ? AND (? IS NULL OR warehouse = ?) AND (? = '' OR attr = ?)`,
-    ...[id, asked.warehouse, asked.warehouse, item, item],
+    `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock ${where}`,
+    ...values,
   )!;
   const brand = named(db, "brand", goods.brand);
   const itemCode = [...stored.prices.values()].find(({ code }) => code)?.code;

@@ -3,6 +3,7 @@ import { among, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import type { Condition } from "../calls/lists";
+import { stockSeen } from "../calls/rights";
 import { itemOf } from "./references";
 
 /** Every place that a serial number has been in; `here` is 1 where it lies now. */
@@ -23,13 +24,15 @@ export const isSold = (serial: string) =>
 export const batchOf = (batch: string | undefined) => (batch === EMPTY_BATCH ? "" : batch || undefined);
 
 /** Which serial numbers a line can take: those that lie there, or on a sale return the sold ones. */
-export function fitsLine({ fields }: Call): Condition[] {
+export function fitsLine({ db, user, fields }: Call): Condition[] {
   const attr = itemOf(fields.attr);
   const batch = batchOf(fields.batch);
-  const here = `(SELECT sum(moved) ${movements("serial")} AND warehouse = ? ${batch === undefined ? "" : "AND batch = ?"}) > 0`;
+  const seen = stockSeen(db, user);
+  const inPlace = `warehouse = ? ${batch === undefined ? "" : "AND batch = ?"} ${seen ? `AND (${seen[0]})` : ""}`;
+  const here = `(SELECT sum(moved) ${movements("serial")} AND ${inPlace}) > 0`;
   // What the line already holds stays to be seen, so that it can be taken off.
   const held = ["serial.code IN (SELECT value FROM json_each(?))", JSON.stringify((fields.serial ?? "").split(","))];
-  const place = [idOf(fields, "warehouse"), ...(batch === undefined ? [] : [batch])];
+  const place = [idOf(fields, "warehouse"), ...(batch === undefined ? [] : [batch]), ...(seen ? seen.slice(1) : [])];
   return [
     ["serial.goods = ?", idOf(fields, "goods")],
     attr && ["serial.attr = ?", attr],

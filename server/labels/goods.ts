@@ -4,7 +4,8 @@ import { exact } from "../../contract/decimal";
 import { chunkStr } from "../../contract/receipt/layout";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidesSalePrice } from "../calls/rights";
+import { joined } from "../calls/lists";
+import { hidesSalePrice, stockSeen } from "../calls/rights";
 import { writers } from "../calls/texts";
 import { readSettings } from "../company";
 import { pricesOf, unitIn } from "../goods/prices";
@@ -30,15 +31,17 @@ export function labelReader({ db, user }: Call, stored: StoredLabel) {
   const { money } = writers(db);
   const texts = stored.template.main.filter(({ type }) => type === "text");
   const room = stored.barRoom;
+  const seen = stockSeen(db, user);
 
   return ({ id, aid }: Wanted): LabelGoods[] => {
     const goods = findGoods(db, idOf({ id: String(id) }));
     const { name, spec, code, def_code } = goods.goods;
+    const { where, values: found } = joined([["goods = ?", goods.goods.id], seen]);
     const stocks = new Map(
       db
         .all<{ attr: string; stock: string }>(
-          "SELECT attr, decimal(sum(amount)) AS stock FROM stock WHERE goods = ? GROUP BY attr",
-          goods.goods.id,
+          `SELECT attr, decimal(sum(amount)) AS stock FROM stock ${where} GROUP BY attr`,
+          ...found,
         )
         .map(({ attr, stock }) => [attr, stock]),
     );

@@ -28,7 +28,7 @@ export const account: RecordKind<{ balance: string }> = {
   show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0") }),
   stops: true,
   hasDefault: true,
-  grant: () => "account",
+  grant: "account",
   load: ({ db, user }, { id }) => {
     // The editor posts it back.
     const isShown = seesBalance(user) || holds(user, "basics_add / basics_edit");

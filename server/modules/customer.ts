@@ -40,7 +40,7 @@ export const customer: RecordKind<Shown> = {
   },
   stops: true,
   hasDefault: true,
-  grant: () => "customer",
+  grant: "customer",
   load: ({ db }, { id, class: classId, grade, salesman }) => ({
     classInfo: named(db, "customer_class", classId),
     gradeInfo: named(db, "customer_grade", grade),

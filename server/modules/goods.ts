@@ -10,7 +10,7 @@ import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, makeMissing, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
-import { goodsRow, unitChoice } from "../goods/rows";
+import { goodsRow, stockAsked, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
 import { batchOf } from "../goods/serials";
@@ -29,7 +29,7 @@ const forLines = (find: (call: Call) => object) =>
 function rowReader(call: Call) {
   const { db, user, fields } = call;
   const settings = readSettings(db);
-  const asked = { ...dealOf(call, fields.chooseType), warehouse: idOf(fields, "warehouse") };
+  const asked = { ...dealOf(call, fields.chooseType), ...stockAsked(call) };
   // New lines start from the prices of the chooser's rows.
   return (id: number) => {
     const row = goodsRow(db, id, asked, settings);
@@ -57,9 +57,10 @@ function lists(call: Call) {
   );
 }
 
-function stockWhere({ fields }: Call, more: Condition[] = []) {
-  const warehouse = idOf(fields, "warehouse");
-  return joined([["goods = ?", idOf(fields, "goodsId")], warehouse !== null && ["warehouse = ?", warehouse], ...more]);
+function stockWhere(call: Call, more: Condition[] = []) {
+  const { warehouse, seen } = stockAsked(call);
+  const goods = idOf(call.fields, "goodsId");
+  return joined([["goods = ?", goods], warehouse !== null && ["warehouse = ?", warehouse], seen, ...more]);
 }
 
 const record = recordVerbs(goodsKind);

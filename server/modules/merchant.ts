@@ -15,7 +15,7 @@ export const merchant: RecordKind = {
   fields: { ...textFields("name", "number", "contacts", "tel", "add", "bank", "account", "tax"), data: remark },
   search: partnerSearch,
   row: "id, name, number, tel",
-  grant: () => "merchant",
+  grant: "merchant",
   beforeDelete({ db }, id) {
     if (db.get("SELECT 1 FROM user WHERE merchant = ? AND removed = 0", id)) throw new Refusal("已被使用，无法删除");
   },

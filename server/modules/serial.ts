@@ -9,7 +9,7 @@ import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
 import { movementName, pageOf } from "../stock/movements";
-import { markNow } from "../stocktaking/lines";
+import { demandWarehouse, markNow } from "../stocktaking/lines";
 
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 
@@ -115,10 +115,12 @@ export default {
     right: "room_add",
     read(call) {
       const { db, fields } = call;
+      const warehouse = idOf(fields, "warehouse");
+      if (warehouse) demandWarehouse(call, warehouse);
       const codes = db.all<{ code: string }>(
         `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
          GROUP BY code HAVING sum(moved) > 0 ORDER BY code`,
-        ...[idOf(fields, "goods"), itemOf(fields.attr), idOf(fields, "warehouse")],
+        ...[idOf(fields, "goods"), itemOf(fields.attr), warehouse],
       );
       return { info: { arr: codes.map(({ code }) => code), seen: markNow(db) } };
     },

@@ -22,7 +22,7 @@ export const supplier: RecordKind<{ arrears: string }> = {
   },
   stops: true,
   hasDefault: true,
-  grant: () => "supplier",
+  grant: "supplier",
   load: ({ db }, { id, class: classId }) => ({
     classInfo: named(db, "supplier_class", classId),
     begin_arrears: balance(db, "supplier", Number(id), [opening.supplier]),

@@ -20,7 +20,7 @@ export const user: RecordKind = {
   search: ["user", "data"],
   row: "id, name, user, img",
   where: ({ fields }) => [["removed = 0"], fields.isRoot === "1" && ["type <> 1"]],
-  grant: () => "user",
+  grant: "user",
 };
 
 const verbs = recordVerbs(user);

@@ -1,6 +1,6 @@
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { granted } from "../calls/rights";
+import { granted, grantNew } from "../calls/rights";
 import { basicsRights } from "../records/dictionary";
 import { remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";
@@ -17,7 +17,12 @@ export const warehouse: RecordKind<{ id: number }> = {
   row: "id, name, number, tel, is_def, is_stop",
   stops: true,
   hasDefault: true,
-  grant: ({ isDb }) => (isDb === "1" ? "db_warehouse" : "warehouse"),
+  grant: "warehouse",
+  listGrant: ({ isDb, module }) =>
+    isDb === "1" || module === "allocation" || module === "packdis" ? "db_warehouse" : "warehouse",
+  afterSave({ db, user, fields }, id) {
+    if (!idOf(fields)) grantNew(db, user, "db_warehouse", id);
+  },
 };
 
 interface Stock {

@@ -66,7 +66,9 @@ export interface RecordKind<Shown extends object = Row> {
   /** One of them can be the default. */
   hasDefault?: true;
   /** Users can be limited to some of its records. */
-  grant?: (fields: Fields) => GrantKind;
+  grant?: GrantKind;
+  /** Where some of its lists have a limit of their own. */
+  listGrant?: (fields: Fields) => GrantKind;
   /** What a loaded record carries beside its own columns. */
   load?: (call: Call, record: Row) => object;
   afterSave?: (call: Call, id: number) => void;

@@ -9,8 +9,9 @@ import { findRecord, rememberRecord } from "./verbs";
 /** What a new bill fills in by itself, told by `num` 1: the only record there is, else the default one. */
 export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Condition[] = []) {
   const { db, user, fields } = call;
-  const { table, stops, grant } = kind;
-  const usable = [stops && ["is_stop = 0"], grant && granted(db, user, grant(fields), "id"), ...more] as Condition[];
+  const { table, stops, grant, listGrant = () => grant } = kind;
+  const limit = listGrant(fields);
+  const usable = [stops && ["is_stop = 0"], limit && granted(db, user, limit, "id"), ...more] as Condition[];
   const { where, values } = joined(usable);
   const num = db.get<{ num: number }>(`SELECT count(*) AS num FROM ${table} ${where}`, ...values)?.num ?? 0;
   const isDefault: Condition = num !== 1 && ["is_def = 1"];

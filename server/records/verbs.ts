@@ -23,7 +23,7 @@ export function findRecord<Shown extends object>(call: Call, { table, grant }: R
   const id = idOf(fields);
   const record = id && db.get<Row & { id: number; name: string }>(`SELECT * FROM ${table} WHERE id = ?`, id);
   if (!record || record.removed) throw new Refusal("记录不存在");
-  if (grant) demandGrant(db, user, grant(fields), record.id);
+  if (grant) demandGrant(db, user, grant, record.id);
   return record;
 }
 
@@ -53,7 +53,7 @@ function write<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: 
   if (isNew ? !row.name : row.name === "") throw new Refusal("请输入名称");
   if (isNew) {
     const id = db.insert(table, row);
-    if (grant) grantNew(db, user, grant(fields), id);
+    if (grant) grantNew(db, user, grant, id);
     return id;
   }
   const { id, version } = findRecord(call, kind);
@@ -76,21 +76,19 @@ export function saveRecord<Shown extends object>(call: Call, kind: RecordKind<Sh
 }
 
 export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
-  const { table, title, rights, grant } = kind;
+  const { table, title, rights, grant, listGrant = () => grant } = kind;
   return {
     lists: {
       right: "login",
       read(call) {
         const read = rowReader(call, kind);
+        const limit = listGrant(call.fields);
         return list<{ id: number }>(
           call,
           {
             columns: `${table}.id`,
             from: table,
-            where: [
-              grant && granted(call.db, call.user, grant(call.fields), `${table}.id`),
-              ...(kind.where?.(call) ?? []),
-            ],
+            where: [limit && granted(call.db, call.user, limit, `${table}.id`), ...(kind.where?.(call) ?? [])],
             filters: kind.filters,
             stopped: kind.stops && "is_stop",
             search: { kind: table, id: `${table}.id` },
