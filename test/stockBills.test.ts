@@ -63,6 +63,24 @@ test.each([
   expect(first).toMatchObject({ id: "", method: "direct", total: price });
 });
 
+test.each([
+  ["reSale", "销售类型", "零售"],
+  ["otSale", "单据类型", "盘亏单"],
+] as const)("the type of a new %s outlives a reload", async (kind, caption, name) => {
+  const code = `69200000${Object.keys(billKinds).indexOf(kind)}`;
+  trade.goods({ name: "普洱茶", code });
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  await open(screenOf(kind));
+  await tap(caption);
+  await page.locator(".van-action-sheet").getByText(name).tap();
+  await scan(code);
+  await line("普洱茶").waitFor();
+  await page.reload();
+  await line("普洱茶").waitFor();
+  await expect.poll(() => field(caption).inputValue()).toBe(name);
+});
+
 test("of two phones that return one sale at once the second is told why, and keeps what it entered", async () => {
   saveSettings(shop.db, { auto_complete_sale: "1", integral_open: "1", integral_proportion: "2" });
   const goods = trade.goods({ name: "普洱茶饼" });

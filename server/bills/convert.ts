@@ -11,7 +11,7 @@ import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods, type PriceName } from "../goods/store";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
-import { amountOf, pointsOf, sumOf } from "./figures";
+import { amountOf, pointsField, pointsOf, sumOf } from "./figures";
 import { goodsKind, type GoodsBillKind, type GoodsKind } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
@@ -149,7 +149,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     source: isTaken ? source.id : null,
     files: "",
     approved: 0,
-    integral_val: kind.points ? pointsOf(cfg, figures.actual) : "0",
+    integral_val: kind.points ? pointsOf(cfg, figures[pointsField(kind)]) : "0",
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };

@@ -68,6 +68,9 @@ export function workOut(
   return texts({ total: sum, discount, cost, actual, deposit, total_sum, balance, money, debt });
 }
 
+/** Which amount of a bill gives points: what was returned counts, however much of it is paid back. */
+export const pointsField = ({ due }: Pick<GoodsKind, "due">) => (due === "typed" ? "total" : "actual");
+
 /**
  * Divides a whole by weights into parts of so many places. They add up to it, the last one takes the rest.
  * All weights 0: the second ones count.

@@ -98,6 +98,19 @@ test("bought 20 at 6.00 and 20 at 9.00, 5 sent back for 30.00", async () => {
   expect([cost, debt]).toEqual([{ cost: "262.5" }, { debt: "270" }]);
 });
 
+test("a return of a discounted sale takes the points that it shows", async () => {
+  saveSettings(server.db, { integral_open: "1", integral_proportion: "2" });
+  const { post, goods: make } = start();
+  const lines = [{ goods: make(), nums: 3, price: 10 }];
+  const sale = await post("sale", lines, { discount: 27 });
+  const { info: offered } = await owner("/re_sale/getInfoBySale", { method: "edit", id: sale.id });
+  const back = await post("reSale", lines, { sale_id: sale.id, actual: 27 });
+  const { info: stored } = await owner("/re_sale/getInfo", { id: back.id });
+  const pointsIn = (info: unknown) => Number((info as { class: { integral_val: string } }).class.integral_val);
+  expect([pointsIn(offered), pointsIn(stored)]).toEqual([60, 60]);
+  saveSettings(server.db, { integral_open: "0" });
+});
+
 test("surplus and loss are found by their type; purchase returns are sorted by supplier", async () => {
   const { post, goods: make, add } = start();
   const line = { goods: make({ name: "盘点货" }), nums: 1, price: 1 };

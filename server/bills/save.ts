@@ -12,7 +12,7 @@ import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
 import { book, unbook } from "./book";
-import { pointsOf } from "./figures";
+import { pointsField, pointsOf } from "./figures";
 import { readGoodsHead } from "./head";
 import {
   goodsKind,
@@ -88,8 +88,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
     if (warehouse) demandGrant(db, call.user, warehouseGrant(kind), warehouse);
   }
   const head = readGoodsHead(call, page, kind, lines);
-  // What was returned counts, however much of it was paid back.
-  const amount = kind.due === "typed" ? "total" : "actual";
+  const amount = pointsField(kind);
   const isSame = former && exact(former[amount]).eq(head[amount]);
   const points = !kind.points ? "0" : isSame ? former.integral_val : pointsOf(readSettings(db), head[amount]);
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
