@@ -194,8 +194,8 @@ test("points are added once, however often the reply is lost", async () => {
 });
 
 test("points of two customers are both added while the first reply is on its way, and after a lost one the list tells them", async () => {
-  own.add("customer", { name: "另一位积分客户" });
-  shop.db.run("UPDATE customer SET name = '第一位积分客户' WHERE id = ?", own.customer);
+  own.add("customer", { name: "蓝先生" });
+  shop.db.run("UPDATE customer SET name = '红先生' WHERE id = ?", own.customer);
   shop.db.run("INSERT OR REPLACE INTO setting (name, info) VALUES ('integral_proportion', '1')");
   await open("/pagesSale/customer/lists");
   const row = (name: string) => top().locator(".record", { hasText: name });
@@ -209,23 +209,23 @@ test("points of two customers are both added while the first reply is on its way
   let answerFirst = () => {};
   const first = new Promise<void>((done) => (answerFirst = done));
   await page.route("**/api/customer/setIntegral", async (route) => (await first, route.continue()), { times: 1 });
-  await enter("第一位", "50");
+  await enter("红先生", "50");
   await answer("确定");
   await answer("取消");
-  await enter("另一位", "7");
+  await enter("蓝先生", "7");
   answerFirst();
   await told("操作成功");
   expect(await page.getByPlaceholder("请输入积分").inputValue()).toBe("7");
   await answer("确定");
-  await expect.poll(() => row("另一位").innerText()).toContain("积分：7");
-  expect(await row("第一位").innerText()).toContain("积分：50");
+  await expect.poll(() => row("蓝先生").innerText()).toContain("积分：7");
+  expect(await row("红先生").innerText()).toContain("积分：50");
 
   await page.route("**/api/customer/setIntegral", async (route) => (await route.fetch(), route.abort()), { times: 1 });
-  await enter("另一位", "3");
+  await enter("蓝先生", "3");
   await answer("确定");
   await told("您的网络开小差了");
   await answer("取消");
-  await expect.poll(() => row("另一位").innerText()).toContain("积分：10");
+  await expect.poll(() => row("蓝先生").innerText()).toContain("积分：10");
 });
 
 test("what was picked before the application was closed is not put into the next receipt", async () => {
