@@ -107,6 +107,7 @@ test("a top-up with a gift is spent, and then cannot be taken back", async () =>
   const list = JSON.stringify([{ account: "", accountDis: "", money: 100 }]);
   expect((await settle("store", 100, { accountList: list })).reply).toMatchObject(refused("请选择收款账户"));
   expect((await settle("store", 0, { discount: 20 })).reply).toMatchObject({ state: "error" });
+  expect((await settle("store", 10, { discount: -30 })).reply).toMatchObject({ state: "error" });
 
   const { id, fields } = await settle("store", 100, { discount: 20 });
   expect([stored(), balance(server.db, "account", account), owes(customer)]).toEqual(["120", "100", "0"]);

@@ -73,6 +73,8 @@ export function readMoneyBill(call: Call, page: MoneyBillKind) {
   const money = sumOf(accounts.map((share) => share.money));
   const total = kind.account ? cut(typed(fields.money).plus(typed(fields.discount))) : exact(0);
   if (page === "store" && money.lte(0)) throw new Refusal("储值金额必须大于0");
+  // A gift below 0 would take from what the customer has.
+  if (page === "store" && total.lte(0)) throw new Refusal("合计金额必须大于0");
   if (total.eq(0) && money.eq(0) && !items.length) throw new Refusal("请输入金额");
 
   /** Only the quick forms send it, empty when they were opened for no bill. */
