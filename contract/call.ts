@@ -5,7 +5,10 @@ export interface ServerReply {
   state: string;
   info?: unknown;
   msg?: string;
-  /** "tokenExpire": the login is no longer valid. "savedBefore": this form was saved, with other content. */
+  /**
+   * "tokenExpire": the login is no longer valid. "savedBefore": this form was saved, with other content.
+   * "doneBefore": the bill is in the wanted state already.
+   */
   code?: string;
   /** 1: the user was removed. */
   isDel?: number | string;

@@ -3,7 +3,7 @@ import type { TabRow } from "../contract/bills";
 import { trader } from "./bills";
 import { field, line, more, pick, slow, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
@@ -190,6 +190,19 @@ test.each([
     expect(await field("折后金额").inputValue()).toBe("102");
   },
 );
+
+test("a bill that was reversed by a tap whose reply was lost shows it after the next one", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await page.route("**/api/sale/auditing", loseReply, { times: 1 });
+  for (const message of ["您的网络开小差了", "单据未审核"]) {
+    await tap("反审核");
+    await answer("确定");
+    await told(message);
+  }
+  await top().getByText("审核", { exact: true }).waitFor();
+});
 
 test.each([
   { editor: "/pagesSale/customer/customer", list: "/pagesSale/customer/lists" },

@@ -24,7 +24,9 @@ function approve(call: Call, kind: PageModule): Answer {
   const change = new Change(db);
   for (const id of idsOf(call)) {
     const bill = findBill(call, kind, { id });
-    if (bill.approved === (direction === "z" ? 1 : 0)) throw new Refusal(bill.approved ? "单据已审核" : "单据未审核");
+    if (bill.approved === (direction === "z" ? 1 : 0)) {
+      throw new Refusal(bill.approved ? "单据已审核" : "单据未审核", { code: "doneBefore" });
+    }
     if (direction === "z") book(db, change, bill);
     else {
       release(call, change, bill, "reverse");

@@ -134,12 +134,13 @@ export const cfmState = (bill: BillHead, question: string) =>
  */
 export async function changeState(bill: BillHead, verb: string, params: Params, done: string) {
   bill.state = "loading";
-  const { ok, message } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
-  if (!ok) {
+  const { ok, message, reply } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
+  if (ok) _suc(done);
+  else if (reply?.code === "doneBefore") _err(message); // on another phone, or by a tap whose reply was lost
+  else {
     bill.state = "ready";
     return message;
   }
-  _suc(done);
   await bill.init();
   return undefined;
 }
