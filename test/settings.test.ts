@@ -89,10 +89,13 @@ test("settings that did not arrive cannot be saved; one that is switched is told
   await page.unroute("**/api/sys_cfg/all");
   await tap("重新加载");
   await top().getByRole("switch", { name: "制单人可选" }).tap();
+  await top().getByPlaceholder("请输入备注信息").fill("周日盘点");
   await top().locator(".screen-foot").getByText("保存").tap();
   await told("保存成功");
   await expect.poll(async () => ((await stored("sysCfg")) as { user_opt: string }).user_opt).toBe("0");
-  await ask("/sys_cfg/save", { user_opt: "1" });
+  await page.goBack();
+  await top().getByText("周日盘点").waitFor(); // the home page lay below all the time
+  await ask("/sys_cfg/save", { user_opt: "1", notice: "" });
 });
 
 test("a company begins anew after two questions", async () => {

@@ -10,7 +10,7 @@ import { findGoods } from "../goods/store";
 import { customer } from "../modules/customer";
 import { rememberRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
-import { linesOf, type BillRow, type LineRow } from "./bill";
+import { linesOf, type BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
@@ -22,9 +22,10 @@ interface Expense {
   money: string;
 }
 
-function checkPrices(db: Db, lines: LineRow[]) {
-  if (readSettings(db).open_chkprice !== "1") return;
-  for (const { goods, attr, unit, discountprice, zp } of lines) {
+/** Where the company wants it, nothing is sold below what it costs. */
+export function checkPrices(db: Db, { id, kind }: BillRow) {
+  if (kind !== "sale" || readSettings(db).open_chkprice !== "1") return;
+  for (const { goods, attr, unit, discountprice, zp } of linesOf(db, id)) {
     if (zp) continue;
     const stored = findGoods(db, goods);
     const { buy } = pricesOf(stored, unitIn(stored, unit), attr);
@@ -47,7 +48,7 @@ function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
   const { id, time, user, customer: buyer } = bill;
   const lines = linesOf(db, id);
   const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
-  if (bill.kind === "sale") checkPrices(db, lines);
+  checkPrices(db, bill);
   moveGoods({ db, change, kind, bill }, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
 
   const entry = { time, module: bill.kind, bill: id };

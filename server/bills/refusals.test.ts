@@ -14,7 +14,8 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   await checkBooks(server.db, owner);
-  saveSettings(server.db, { not_zero_sale: "0", open_chkprice: "0", enable_serial: "0", enable_batch: "0" });
+  const usual = { not_zero_sale: "0", open_chkprice: "0", enable_serial: "0", enable_batch: "0" };
+  saveSettings(server.db, { ...usual, auto_auditing: "1" });
 });
 afterAll(() => server.close());
 
@@ -226,7 +227,7 @@ test.each([
   ["an expense of purchases", { other_cost: '[{"type":3,"account":1,"money":5}]' }, {}, "单据支出类型不正确"],
   ["a price below cost", {}, { price: 4, total: 4 }, "[ 茶 ]售价低于进价"],
 ])("a sale with %s is refused", async (_what, fields, line, message) => {
-  saveSettings(server.db, { open_chkprice: "1" });
+  saveSettings(server.db, { open_chkprice: "1", auto_auditing: "0" });
   const { post, goods: make } = start();
   const goods = make({ name: "茶", buy: "5" });
   const { reply } = await post("sale", [{ goods, nums: 1, price: 8, ...(line as object) }], fields);

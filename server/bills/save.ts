@@ -11,7 +11,7 @@ import { isBrokenLink, type Row } from "../db/database";
 import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
-import { book, unbook } from "./book";
+import { book, checkPrices, unbook } from "./book";
 import { pointsField, pointsOf } from "./figures";
 import { readGoodsHead } from "./head";
 import {
@@ -151,6 +151,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(page)) settle(db, page, bill);
+    else checkPrices(db, bill);
     if (before && kind && !isOrder(page)) demandReturnable(db, bill, before);
     change.judge();
     writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(page)}【${bill.number}】`);

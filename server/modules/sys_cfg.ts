@@ -66,7 +66,9 @@ export default {
       const { db, fields } = call;
       const stored = readSettings(db);
       const told = settings.filter(({ name }) => name.startsWith("company_"));
-      const head = told.map(({ name, label }) => [name, textOf(fields, name, { most: 2000, label }) || stored[name]]);
+      const sent = (name: SettingName, label: string) =>
+        fields[name] === undefined ? stored[name] : textOf(fields, name, { most: 2000, label });
+      const head = told.map(({ name, label }) => [name, sent(name, label)]);
       saveCompany(db, { template_head: JSON.stringify(Object.fromEntries(head)) });
       writeLog(call, "更新打印模板抬头");
       return { info: "设置成功" };

@@ -1,3 +1,4 @@
+export * from "./followSysCfg";
 export * from "./funList";
 export * from "./lookups";
 export * from "./price";

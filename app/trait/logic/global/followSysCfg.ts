@@ -1,0 +1,14 @@
+import { shallowRef, type ShallowRef } from "vue";
+import { onShow } from "@/platform/screens";
+import { getSysCfg } from "./lookups";
+import { storedSysCfg, type SysCfg } from "./sysCfg";
+
+/** For screens that stay open below others: what the configuration says at every show, and once it has been fetched. */
+export function followSysCfg<T>(read: (sysCfg: SysCfg) => T): ShallowRef<T> {
+  const readNow = () => read(storedSysCfg() ?? {});
+  const value = shallowRef(readNow());
+  const take = () => void (value.value = readNow());
+  onShow(take);
+  void getSysCfg().then(take);
+  return value;
+}
