@@ -7,7 +7,7 @@ export interface ServerReply {
   msg?: string;
   /**
    * "tokenExpire": the login is no longer valid. "savedBefore": this form was saved, with other content.
-   * "doneBefore": the bill is in the wanted state already.
+   * "doneBefore": the bill is in the wanted state already, or gone.
    */
   code?: string;
   /** 1: the user was removed. */

@@ -41,6 +41,8 @@ function approve(call: Call, kind: PageModule): Answer {
 function removeBills(call: Call, kind: PageModule): Answer {
   const change = new Change(call.db);
   for (const id of idsOf(call)) {
+    const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
+    if (!isThere) throw new Refusal("单据不存在", { code: "doneBefore" });
     const bill = findBill(call, kind, { id });
     release(call, change, bill, "delete");
     remove(call.db, change, bill);

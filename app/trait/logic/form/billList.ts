@@ -30,13 +30,14 @@ export function toEditCommon(kind: PageModule, id: Id) {
 }
 
 async function del(kind: PageModule, id: Id, forceAud: 0 | 1): Promise<boolean> {
-  const { ok, message } = await postByToken(`/${billKinds[kind].serverModule}/del`, { idStr: id, forceAud });
+  const path = `/${billKinds[kind].serverModule}/del`;
+  const { ok, message, reply } = await postByToken(path, { idStr: id, forceAud });
   if (ok) _suc(message);
   else if (isLinked(message)) {
     const sure = await cfmLinked(kind, (linked) => `确定连同${linked}一并删除`);
     return sure && del(kind, id, 1);
   } else _err(message);
-  return ok;
+  return ok || reply?.code === "doneBefore";
 }
 
 /** Asks, and asks again when money bills have settled it; true once the bill is gone. */
