@@ -28,7 +28,7 @@ export function demandSound(file: string) {
     const found = db.prepare("PRAGMA quick_check(1)").get() as { quick_check: string };
     if (found.quick_check !== "ok") throw damaged();
   } catch (error) {
-    throw hasCode(error, "not a database", "malformed") ? damaged() : error;
+    throw hasCode(error, "not a database", "malformed", "vtable constructor failed") ? damaged() : error;
   } finally {
     db.close();
   }

@@ -6,6 +6,7 @@ import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
 import { nextNumber } from "../numbers";
+import { makeDemoBackRoom } from "./backRoom";
 import { makeDemoDealings, type SaveDemo } from "./dealings";
 
 interface Stocked {
@@ -103,4 +104,5 @@ export function makeDemoBills(db: Db, owner: User) {
     }
   }
   makeDemoDealings(db, owner, save);
+  makeDemoBackRoom(db, save);
 }
