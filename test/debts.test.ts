@@ -142,12 +142,13 @@ test("other income is saved once however it is tapped, and its party is what was
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/ot_gather/save")).toMatchObject([{ orgtype: "2", org: String(own.supplier), total: "35.5" }]);
   await open("/pagesOther/otGather/lists");
-  await expect.poll(() => figure("总金额").textContent()).toBe("￥35.50");
-  await expect.poll(() => top().locator(".pie path").count()).toBe(1);
+  // Beside that of the demonstration.
+  await expect.poll(() => figure("总金额").textContent()).toBe("￥82.00");
+  await expect.poll(() => top().locator(".pie path").count()).toBe(2);
   await top().getByLabel("更多").first().tap();
   await page.locator(".van-action-sheet").getByText("删除", { exact: true }).tap();
   await answer("确定");
-  await expect.poll(() => top().locator(".bill-row").count()).toBe(0);
+  await expect.poll(() => top().locator(".bill-row").count()).toBe(1);
 });
 
 test("expenses stay with the sale that they were entered for", async () => {
