@@ -1,7 +1,6 @@
 import { mul } from "../../contract/decimal";
-import { now } from "../calls/fields";
 import type { Db } from "../db/database";
-import type { SaveDemo } from "./dealings";
+import { days, type SaveDemo } from "./dealings";
 
 interface Goods {
   id: number;
@@ -11,17 +10,16 @@ interface Goods {
 
 /** What happens behind the counter: goods that move and change, and money that is not for goods. */
 export function makeDemoBackRoom(db: Db, save: SaveDemo) {
-  const days = (count: number) => now(new Date(Date.now() - count * 86_400_000));
   const id = (table: string, name: string) =>
     String(db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, name)!.id);
   const [shop, store] = [Number(id("warehouse", "主仓库")), Number(id("warehouse", "二号仓库"))];
   const [cash] = db.all<{ id: number }>("SELECT id FROM account ORDER BY id").map((row) => String(row.id));
-  const tab = (nums: Record<string, number>, warehouse = shop, price?: string) =>
+  const tab = (nums: Record<string, number>, price?: string) =>
     JSON.stringify(
       Object.entries(nums).map(([name, count]) => {
         const goods = db.get<Goods>("SELECT id, unit, buy FROM goods WHERE name = ?", name)!;
         const each = price ?? goods.buy;
-        const line = { goods: goods.id, attr: -1, unit: goods.unit, warehouse, nums: count, discount: 100 };
+        const line = { goods: goods.id, attr: -1, unit: goods.unit, warehouse: shop, nums: count, discount: 100 };
         return { ...line, price: each, discountprice: each, total: mul(each, count) };
       }),
     );
@@ -34,7 +32,7 @@ export function makeDemoBackRoom(db: Db, save: SaveDemo) {
   save("packdis", days(6), {
     ...{ warehouse: String(shop), towarehouse: String(shop), data: "节日礼盒" },
     tab: tab({ 白瓷坊釉下彩饭碗: 24, 白瓷坊深汤盘: 8 }),
-    tab1: tab({ 白瓷坊家用碗碟礼盒: 4 }, shop, "32"),
+    tab1: tab({ 白瓷坊家用碗碟礼盒: 4 }, "32"),
   });
   save("otPurchase", days(7), { warehouse: String(shop), tab: tab({ 棉语儿童方巾: 10 }), data: "厂家赠送样品" });
   save("otSale", days(3), { warehouse: String(shop), tab: tab({ 山泉玻璃保鲜盒: 2 }), data: "运输破损" });

@@ -11,6 +11,9 @@ import type { Db } from "../db/database";
 /** Makes a bill of that time; the number comes by itself. */
 export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
 
+/** So many days ago. */
+export const days = (count: number) => now(new Date(Date.now() - count * 86_400_000));
+
 /** What happens beside plain buying and selling, so that every list and report has something to tell. */
 export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
   const last = (kind: PageModule, skip = 0) =>
@@ -29,7 +32,6 @@ export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
     const midnight = new Date().setHours(0, 0, 0, 0);
     return now(new Date(Math.max(midnight, Date.now() - minutes * 60_000)));
   };
-  const days = (count: number) => now(new Date(Date.now() - count * 86_400_000));
 
   // One piece comes back from each of three sales, and one from a purchase.
   for (const [skip, day] of [
