@@ -19,38 +19,44 @@ import { depositLeft, isOrder, takenOf } from "./orders";
 type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
 const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
 
-/** `new`: prices from the goods' columns, which the company may keep with tax. `less`: only the quantity changed. */
-type Figured = "same" | "less" | "new";
+/** A line of the source, as far as it goes on: `done` has gone elsewhere, `left` are the amounts of the rest. */
+interface Open {
+  line: LineRow;
+  done: string;
+  serial: string;
+  left: Pick<LineRow, "total" | "tax" | "tax_total">;
+}
 
 /** The tax fields that lines of the new bill have; figures that still fit stay as they were. */
-function taxed(cfg: SysCfg, code: string, line: LineRow, figured: Figured): LineRow {
+function taxed(cfg: SysCfg, code: string, line: LineRow, isNewPrice: boolean): LineRow {
   const settings = taxSettings(code, cfg);
   if (!settings) return { ...line, ...noTaxes };
-  if (figured === "same" && line.tax_total !== null) return line;
+  if (line.tax_total !== null) return line;
   const known = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== null)) as TaxLine;
-  const taxes = figured === "new" ? calcTax(settings, known, line.discountprice) : calcTaxByNums(settings, known);
+  // The company may keep the prices of its goods with tax.
+  const taxes = isNewPrice ? calcTax(settings, known, line.discountprice) : calcTaxByNums(settings, known);
   return { ...line, ...Object.fromEntries(Object.entries(taxes).map(([name, value]) => [name, String(value)])) };
 }
 
-/** What is left of a line. A quantity that its unit cannot hold is told in base units. */
-function rest(db: Db, cfg: SysCfg, line: LineRow, done: string): LineRow {
-  if (exact(done).eq(0)) return line;
-  const left = exact(line.base).minus(done);
-  const nums = left.times(line.nums).div(line.base);
+/** What is left of a line. A quantity that its unit cannot hold is told in base units, beside prices that are cut. */
+function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow {
+  const open = { ...line, ...left, serial };
+  if (exact(done).eq(0)) return open;
+  const base = exact(line.base).minus(done);
+  const nums = base.times(line.nums).div(line.base);
   const fits = exact(cut(nums, placesOf(cfg.num_decimal_digits))).eq(nums);
-  const places = placesOf(cfg.price_decimal_digits);
-  const perUnit = (price: string) => (fits ? price : String(cut(exact(price).times(line.nums).div(line.base), places)));
-  const discountprice = perUnit(line.discountprice);
-  const amount = fits ? nums : left;
+  if (fits) return { ...open, nums: nums.toFixed(), base: base.toFixed(), nums1: "0" };
+  const ofOne = (price: string) =>
+    String(cut(exact(price).times(line.nums).div(line.base), placesOf(cfg.price_decimal_digits)));
   return {
-    ...line,
-    unit: fits ? line.unit : findGoods(db, line.goods).goods.unit,
-    nums: amount.toFixed(),
-    base: left.toFixed(),
-    price: perUnit(line.price),
-    discountprice,
-    total: String(cut(mul(amount, discountprice), places)),
-    ...(fits ? {} : noTaxes),
+    ...open,
+    unit: findGoods(db, line.goods).goods.unit,
+    nums: base.toFixed(),
+    base: base.toFixed(),
+    price: ofOne(line.price),
+    discountprice: ofOne(line.discountprice),
+    tax_price: line.tax_price && ofOne(line.tax_price),
+    tax_discountprice: line.tax_discountprice && ofOne(line.tax_discountprice),
     nums1: "0",
   };
 }
@@ -71,25 +77,62 @@ export interface Conversion {
   column?: (call: Call) => PriceName;
 }
 
-/** Serial numbers that went on from a purchase, or back, are not offered again. */
-function stillThere(db: Db, line: LineRow) {
-  const codes = serialsOf(line.serial);
+/** Numbered pieces of a purchase go on as far as they still lie where it brought them. */
+function stillThere(db: Db, places: number, open: Open): Open {
+  const { line, done, left } = open;
+  const codes = serialsOf(open.serial);
+  if (!codes.length) return open;
   const there = db.all<{ code: string }>(
     `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
        AND code IN (SELECT value FROM json_each(?)) GROUP BY code HAVING sum(moved) = 1 ORDER BY code`,
     ...[line.goods, line.attr, line.warehouse, JSON.stringify(codes)],
   );
+  const ofThose = (amount: string) => String(cut(exact(amount).times(there.length).div(codes.length), places));
   const gone = exact(codes.length - there.length);
   return {
     line,
-    done: gone.times(line.base).div(line.nums).toFixed(),
+    done: gone.times(line.base).div(line.nums).plus(done).toFixed(),
     serial: there.map(({ code }) => code).join(","),
+    left: {
+      total: ofThose(left.total),
+      tax: left.tax && ofThose(left.tax),
+      tax_total: left.tax_total && ofThose(left.tax_total),
+    },
   };
 }
 
-/** How the source's amount after discount stands to its total holds for the new bill, too. */
-function proportion(source: BillRow, total: string, places: number): string {
-  const after = exact(source.total).eq(0) ? exact(total) : exact(total).times(source.discount).div(source.total);
+/** Such a bill delivers or returns the goods of the source; others only look like it. */
+const takesFrom = (to: GoodsKind, source: BillRow) => to.source?.kind === source.kind;
+
+/** The lines that a new bill begins with. Serial numbers go on with their pieces, not to a copy. */
+function openLines(db: Db, places: number, source: BillRow, to: GoodsKind): Open[] {
+  const isFromStock = goodsKind(source.kind)?.goods === "in" && to.goods === "out";
+  const lines = takesFrom(to, source)
+    ? takenOf(db, source)
+    : linesOf(db, source.id).map((line) => {
+        const { total, tax, tax_total } = line;
+        return { line, done: "0", serial: isFromStock ? line.serial : "", left: { total, tax, tax_total } };
+      });
+  return isFromStock ? lines.map((line) => stillThere(db, places, line)) : lines;
+}
+
+/**
+ * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
+ * their share: the last one gets what they left.
+ */
+function proportion(db: Db, source: BillRow, to: GoodsKind, total: string, places: number): string {
+  if (exact(source.total).eq(0)) return total;
+  const made = takesFrom(to, source)
+    ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
+    : [];
+  const cents = exact(source.total)
+    .abs()
+    .times(made.length)
+    .div(10 ** places);
+  const gaps = made
+    .map((bill) => exact(bill.discount).times(source.total).minus(exact(bill.total).times(source.discount)))
+    .filter((gap) => gap.abs().lte(cents));
+  const after = exact(total).times(source.discount).minus(sumOf(gaps)).div(source.total);
   return String(cut(after, places));
 }
 
@@ -103,7 +146,7 @@ function costLeft(db: Db, order: BillRow): string {
 function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsKind, lines: LineRow[], isNewPrice: boolean) {
   const places = placesOf(cfg.price_decimal_digits);
   const total = String(cut(sumOf(lines.map(amountOf)), places));
-  const discount = isNewPrice ? total : proportion(source, total, places);
+  const discount = isNewPrice ? total : proportion(db, source, to, total, places);
   const isFromOrder = isOrder(source.kind);
   const isCopy = to === goodsKind(source.kind);
   const cost = isFromOrder ? costLeft(db, source) : isCopy ? source.cost : "0";
@@ -120,24 +163,17 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
   const { db } = call;
   const source = findBill(call, from, { id: idOf(call.fields, field) });
   const kind = goodsKind(to)!;
-  const isTaken = kind.source?.kind === from;
+  const isTaken = takesFrom(kind, source);
   if (isTaken && !source.approved) throw new Refusal("单据未审核");
   if (isTaken && source.is_stop) throw new Refusal("单据已终止");
   const cfg: SysCfg = sysCfg(db);
   const code = billKinds[to].billModuleCode;
   const price = column?.(call);
-  const taken = isTaken
-    ? takenOf(db, source)
-    : linesOf(db, source.id).map((line) =>
-        kind.goods === "out" && line.serial ? stillThere(db, line) : { line, done: "0", serial: "" },
-      );
-  const lines = taken
+  const lines = openLines(db, placesOf(cfg.price_decimal_digits), source, kind)
     .filter(({ line, done }) => exact(line.base).gt(done) || (kind.takesBack && exact(line.base).lt(0)))
-    .map(({ line, done, serial }) => {
-      const open = rest(db, cfg, line, done);
-      const left = price ? priced(db, cfg, open, price) : open;
-      const figured = price ? "new" : done === "0" ? "same" : "less";
-      return { ...taxed(cfg, code, left, figured), serial };
+    .map((open) => {
+      const left = rest(db, cfg, open);
+      return taxed(cfg, code, price ? priced(db, cfg, left, price) : left, !!price);
     });
   if (!lines.length) throw new Refusal("没有可转的商品");
   const figures = newFigures(db, cfg, source, kind, lines, !!price);

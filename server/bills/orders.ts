@@ -1,25 +1,25 @@
 import { billKind, partnerTitles, type PageModule } from "../../contract/bills";
 import { cut, exact } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
-import { serialsOf } from "../books/serials";
+import { readSettings } from "../company";
 import { toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind } from "./kinds";
-import { divideTaken, itemOf, type Taken } from "./taken";
+import { divideTaken, itemOf } from "./taken";
 
 export const isOrder = (kind: PageModule) => goodsKind(kind)?.goods === "ordered";
 
-/** What bills in force made from this one have taken, item by item. */
-function itemsTaken(db: Db, source: number): Taken[] {
-  const made = "FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1";
-  const items = db.all<Taken>(`SELECT goods, attr, decimal(sum(base)) AS base ${made} GROUP BY goods, attr`, source);
-  const lines = db.all<LineRow>(`SELECT goods, attr, serial ${made} AND serial <> ''`, source);
-  const codesOf = (item: string) => lines.filter((line) => itemOf(line) === item).flatMap((l) => serialsOf(l.serial));
-  return items.map((item) => ({ ...item, codes: codesOf(itemOf(item)) }));
-}
+/** The lines of bills in force that were made from this one. */
+const linesTaken = (db: Db, source: number) =>
+  db.all<LineRow>(
+    `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1
+     ORDER BY bill.place, line.place`,
+    source,
+  );
 
 /** What a line still awaits, in its own unit. What was taken is the rest, so that both add up to its quantity. */
 export function progressOf({ nums, base, done }: Pick<LineRow, "nums" | "base" | "done">, places: number) {
@@ -40,8 +40,10 @@ export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind
   if (is_stop) return { name: "已终止", class: "info" };
   return { name: goodsKind(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
 }
-/** How much of each line bills in force made from this one have taken, in base units. */
-export const takenOf = (db: Db, source: BillRow) => divideTaken(linesOf(db, source.id), itemsTaken(db, source.id));
+
+/** What bills in force made from this one have taken of its lines, and what is left. */
+export const takenOf = (db: Db, { id }: BillRow) =>
+  divideTaken(linesOf(db, id), linesTaken(db, id), placesOf(readSettings(db).price_decimal_digits));
 
 /** Works out anew how far an order has come. */
 export function refreshOrder(db: Db, order: BillRow) {
@@ -93,11 +95,13 @@ function heldBy(lines: readonly LineRow[]) {
 export function demandReturnable(db: Db, source: BillRow, before?: readonly LineRow[]) {
   const held = heldBy(linesOf(db, source.id));
   const former = before && heldBy(before);
-  for (const { goods, attr, base } of itemsTaken(db, source.id)) {
+  const returned = linesTaken(db, source.id);
+  const back = heldBy(returned);
+  for (const { goods, attr } of returned) {
     const item = itemOf({ goods, attr });
     const now = held.get(item);
     const isAsked = former ? former.get(item)?.gt(now ?? 0) : now;
-    if (isAsked && exact(base).gt(now ?? 0)) {
+    if (isAsked && back.get(item)!.gt(now ?? 0)) {
       throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]退货数量超过可退数量`);
     }
   }

@@ -83,7 +83,10 @@ test("a telephone is bought, sold, taken back, sold again, taken back and sent t
   expect((await post("reSale", [phones("A1")], { sale_id: second.id })).reply).toMatchObject(done);
   expect(batchesOf(goods)).toEqual([{ batch: "B1", product_time: "", amount: "2" }]);
   expect((await post("rePurchase", [phones("A1")], { purchase_id: bought.id })).reply).toMatchObject(done);
-  expect((await linesOf("/re_purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "2" });
+  // A2 is still with its buyer.
+  const [sentBack] = await linesOf("/re_purchase/getInfoByPurchase", bought.id);
+  expect(sentBack).toMatchObject({ serial: "A3", nums: "1", total: "900" });
+  expect((await linesOf("/sale/getInfoBySale", first.id))[0]).toMatchObject({ nums: "2", serial: "" });
   expect((await linesOf("/purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "3", serial: "" });
 });
 

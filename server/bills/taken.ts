@@ -1,43 +1,130 @@
 import { exact } from "../../contract/decimal";
 import { serialsOf } from "../books/serials";
 import type { LineRow } from "./bill";
+import { sumOf } from "./figures";
 
-type Line = Pick<LineRow, "goods" | "attr" | "nums" | "base" | "serial">;
+type Exact = ReturnType<typeof exact>;
 
-/** What later bills took of an item, in base units; `codes` are the serial numbers among it. */
-export interface Taken {
-  goods: number;
-  attr: string;
-  base: string;
-  codes?: readonly string[];
+const AMOUNTS = ["total", "tax", "tax_total"] as const;
+type Amounts = Pick<LineRow, (typeof AMOUNTS)[number]>;
+
+/** What tells the lines of one goods apart, and what they moved. */
+type Line = Amounts &
+  Pick<LineRow, "goods" | "attr" | "zp" | "unit" | "warehouse" | "batch" | "product_time"> &
+  Pick<LineRow, "serial" | "nums" | "base" | "discountprice">;
+
+/** So much of a line went with so much of a later one. */
+interface Meeting<L> {
+  line: L;
+  part: Line;
+  base: Exact;
+  /** What other lines had of the part before. */
+  from: Exact;
+  isNamed: boolean;
 }
 
 export const itemOf = ({ goods, attr }: Pick<Line, "goods" | "attr">) => `${goods}/${attr}`;
 
-const codesLeft = ({ serial }: Line, codes: readonly string[] = []) =>
-  serialsOf(serial).filter((code) => !codes.includes(code));
+const least = (...values: Exact[]) => values.reduce((a, b) => (b.lt(a) ? b : a));
+
+/** Also where it had to be cut for another unit. */
+function isPriceOf(line: Line, part: Line, places: number) {
+  const price = exact(line.discountprice).times(line.nums).times(part.base).div(exact(line.base).times(part.nums));
+  return price.minus(part.discountprice).abs().lt(exact(10).pow(-places));
+}
+
+/** The more, the surer a part belongs to the line; what comes first weighs more than all that follows. */
+const likeness = (line: Line, part: Line, places: number) =>
+  [
+    line.zp === part.zp,
+    isPriceOf(line, part, places),
+    ...(["unit", "warehouse", "batch", "product_time"] as const).map((name) => line[name] === part[name]),
+  ].reduce((sum, isSame) => sum * 2 + Number(isSame), 0);
+
+/** Serial numbers tell their line, then those meet that are most like each other, then all in order. */
+function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], places: number): Meeting<L>[] {
+  const byItem = new Map<string, Line[]>();
+  for (const part of parts) byItem.set(itemOf(part), [...(byItem.get(itemOf(part)) ?? []), part]);
+  const open = new Map<Line, Exact>([...lines, ...parts].map((each) => [each, exact(each.base)]));
+  const met: Meeting<L>[] = [];
+  function take(line: L, part: Line, pieces?: number) {
+    const [inLine, inPart] = [open.get(line)!, open.get(part)!];
+    const named = pieces === undefined ? inLine : exact(line.base).times(pieces).div(line.nums);
+    const base = least(inLine, inPart, named);
+    if (base.lte(0)) return;
+    met.push({ line, part, base, from: exact(part.base).minus(inPart), isNamed: pieces !== undefined });
+    open.set(line, inLine.minus(base)).set(part, inPart.minus(base));
+  }
+
+  const pairs = lines.flatMap((line) => (byItem.get(itemOf(line)) ?? []).map((part) => ({ line, part })));
+  for (const { line, part } of pairs) {
+    const codes = part.serial ? serialsOf(part.serial) : [];
+    const common = codes.length ? serialsOf(line.serial).filter((code) => codes.includes(code)) : [];
+    if (common.length) take(line, part, common.length);
+  }
+  const ranked = pairs.map((pair) => ({ ...pair, alike: likeness(pair.line, pair.part, places) }));
+  for (const { line, part } of ranked.sort((a, b) => b.alike - a.alike)) take(line, part);
+  return met;
+}
+
+/** What a part took of an amount of its line. One that was sold at a price of its own took its share. */
+function amountOf({ line, part, base, from }: Meeting<Line>, name: keyof Amounts, places: number) {
+  const [whole, own] = [exact(line[name]), part[name]];
+  if (own === null || !isPriceOf(line, part, places)) return whole.times(base).div(line.base).round(places);
+  const upTo = (reached: Exact) => exact(own).times(reached).div(part.base).round(places);
+  return upTo(from.plus(base)).minus(upTo(from));
+}
+
+const isBack = ({ base }: Line) => exact(base).lt(0);
+const negated = <L extends Line>(line: L): L => {
+  const names = ["nums", "base", ...AMOUNTS] as const;
+  const values = names.map((name) => [name, line[name] === null ? null : exact(line[name]).times(-1).toFixed()]);
+  return { ...line, ...Object.fromEntries(values) };
+};
+
+/** Goods given back on the very bill that took others. */
+function withoutBack(parts: readonly Line[], places: number): readonly Line[] {
+  const back = parts.filter(isBack);
+  if (!back.length) return parts;
+  return divideTaken(
+    parts.filter((part) => !isBack(part)),
+    back.map(negated),
+    places,
+  )
+    .map(({ line, done, serial, left }) => {
+      const base = exact(line.base).minus(done);
+      return { ...line, ...left, serial, base: base.toFixed(), nums: base.times(line.nums).div(line.base).toFixed() };
+    })
+    .filter(({ base }) => base !== "0");
+}
 
 /**
- * How much of each line is taken, and which of its serial numbers are left. These tell their line, what has none goes
- * through the lines in order. Goods given back on a sale count as taken, those that no line has nowhere.
+ * How much of each line later ones took, in base units, and what is left of its serial numbers and amounts: the last
+ * part gets what the others left. Goods given back on a sale count as taken, those that no line has nowhere.
  */
-export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly Taken[]) {
-  const items = new Map(taken.map((item) => [itemOf(item), { ...item, open: exact(item.base) }]));
-  const rows = lines.map((line) => {
-    const key = itemOf(line);
-    const item = items.get(key) ?? { ...line, codes: [], open: exact(0) };
-    items.set(key, item);
-    const left = codesLeft(line, item.codes);
-    const gone = exact(serialsOf(line.serial).length - left.length);
-    const done = gone.eq(0) ? gone : gone.times(line.base).div(line.nums);
-    item.open = item.open.minus(exact(line.base).lt(0) ? line.base : done);
-    return { line, item, left, done };
-  });
-  return rows.map(({ line, item, left, done }) => {
-    const rest = exact(line.base).minus(done);
-    const more = rest.lte(0) || item.open.lte(0) ? exact(0) : item.open.lt(rest) ? item.open : rest;
-    item.open = item.open.minus(more);
-    // Nobody knows which numbers have left without being named.
-    return { line, done: done.plus(more).toFixed(), serial: more.eq(0) ? left.join(",") : "" };
+export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly Line[], places: number) {
+  const held = lines.filter((line) => exact(line.base).gt(0));
+  const parts = [...withoutBack(taken, places), ...lines.filter(isBack).map(negated)];
+  const met = new Map<L, Meeting<L>[]>();
+  for (const each of meet(held, parts, places)) met.set(each.line, [...(met.get(each.line) ?? []), each]);
+  return lines.map((line) => {
+    const own = met.get(line) ?? [];
+    const codes = own.flatMap(({ part }) => serialsOf(part.serial));
+    const left = AMOUNTS.map((name) => {
+      if (line[name] === null || !own.length) return [name, line[name]];
+      const rest = exact(line[name]).minus(sumOf(own.map((each) => amountOf(each, name, places))));
+      return [name, rest.gt(0) ? rest.toFixed() : "0"];
+    });
+    return {
+      line,
+      done: sumOf(own.map(({ base }) => base)).toFixed(),
+      // Nobody knows which numbers have left without being named.
+      serial: own.some(({ isNamed }) => !isNamed)
+        ? ""
+        : serialsOf(line.serial)
+            .filter((code) => !codes.includes(code))
+            .join(","),
+      left: Object.fromEntries(left) as Amounts,
+    };
   });
 }
