@@ -42,6 +42,7 @@ export interface StocktakeLine {
   sjNumsOr: Amount;
   sjNumsStr: string;
   sjNums1: Amount;
+  sjNums1Or: Amount;
   isEnableNums1: Id;
   ykType: "py" | "pk" | "wyk";
   ykStr: string;
@@ -67,6 +68,7 @@ export interface StocktakeRow {
   serial: string;
   /** What was counted, and how much that is more or less than the books say; in base units. */
   nums: Amount;
+  /** Only where it was changed. */
   nums1?: Amount;
   pl_nums: Amount;
   isSerial?: 1;
@@ -127,3 +129,11 @@ export function counted(line: StocktakeLine): StocktakeLine {
 /** The row agrees with the words on the line: what was not counted changes nothing. */
 export const rowFigures = ({ sjNums, sjNumsOr }: Pick<StocktakeLine, "sjNums" | "sjNumsOr">) =>
   isCounted(sjNums) ? { nums: sjNums, pl_nums: sub(sjNums, sjNumsOr) } : { nums: sjNumsOr, pl_nums: 0 };
+
+type SecondCount = Partial<Pick<StocktakeLine, "isEnableNums1" | "sjNums1" | "sjNums1Or">>;
+
+/** An untouched second quantity is not posted: it would put back what others have changed since. */
+export const changedNums1 = ({ isEnableNums1, sjNums1, sjNums1Or = "" }: SecondCount): { nums1?: Amount } =>
+  Number(isEnableNums1) === 1 && sjNums1 !== undefined && isCounted(sjNums1) && !exact(sjNums1).eq(exact(sjNums1Or))
+    ? { nums1: sjNums1 }
+    : {};

@@ -170,6 +170,49 @@ test("scans count on after a reload, and one that is heard while a quick count i
   await tap("确定盘点");
   await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
   await counted("2 箱");
+  await scan(carton);
+  await counted("3 箱");
+});
+
+test("改库存 of one item among several changes that one", async () => {
+  const goods = goodsId("星桥编织数据线");
+  const items = () =>
+    shop.db
+      .all<{ left: string }>(
+        `SELECT decimal(sum(amount)) AS left FROM stock WHERE goods = ? AND warehouse =
+         (SELECT id FROM warehouse WHERE name = '主仓库') GROUP BY attr ORDER BY attr`,
+        goods,
+      )
+      .map(({ left }) => Number(left));
+  const before = items();
+  const { id } = shop.db.get<{ id: number }>("SELECT id FROM warehouse WHERE name = '主仓库'")!;
+  await open(`/pagesOther/roomCheck/roomCheck?warehouse=${id}&warehouseDis=主仓库&goodsId=${goods}&isQuick=1`);
+  await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+  await top().locator(".record").nth(1).getByLabel("数量").fill("7");
+  await tap("确定修改");
+  await expect.poll(() => items().filter((left, at) => left !== before[at])).toEqual([7]);
+});
+
+test("a refused serial number leads to the list that it stands in", async () => {
+  saveSettings(shop.db, { enable_serial: "1" });
+  const name = "星桥LED护眼台灯";
+  const { code, elsewhere, called } = shop.db.get<Record<string, string>>(
+    `SELECT code, warehouse.id AS elsewhere, warehouse.name AS called FROM book_serial book
+     JOIN warehouse ON warehouse.id <> book.warehouse WHERE goods = ? GROUP BY code HAVING sum(moved) = 1 LIMIT 1`,
+    goodsId(name),
+  )!;
+  await open(`/pagesOther/roomCheck/roomCheck?warehouse=${elsewhere}&warehouseDis=${called}`);
+  await tap("选择商品");
+  await row(name).getByText("账面数量").tap();
+  await row(name).getByText("盘串码").tap();
+  await top().getByPlaceholder("请输入序列号").fill(code!);
+  await tap("确定");
+  await tap("确认选择(1)");
+  await top().locator(".screen-foot").getByText("确认盘点").tap();
+  await page.getByText(`[ ${name} ]第1行串码【${code}】状态不正确`).waitFor();
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/snChoose");
+  await top().locator(".serial-row", { hasText: code }).getByText("状态不正确").waitFor();
 });
 
 test("a handheld scanner counts, a removed line starts anew, and a quick count replaces the lines", async () => {

@@ -4,7 +4,8 @@ import type { Answer, Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { Refusal } from "../refusal";
-import { findBill } from "./bill";
+import type { Db } from "../db/database";
+import { findBill, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { titleOf } from "./kinds";
 import { release, remove } from "./links";
@@ -38,14 +39,21 @@ function approve(call: Call, kind: PageModule): Answer {
   return { info: direction === "z" ? "审核成功" : "反审核成功" };
 }
 
-function removeBills(call: Call, kind: PageModule): Answer {
+interface Options {
+  /** Before a bill is removed: gives what follows once it is. */
+  removing?: (db: Db, bill: BillRow) => (change: Change) => void;
+}
+
+function removeBills(call: Call, kind: PageModule, { removing }: Options): Answer {
   const change = new Change(call.db);
   for (const id of idsOf(call)) {
     const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
     if (!isThere) throw new Refusal("单据不存在", { code: "doneBefore" });
     const bill = findBill(call, kind, { id });
     release(call, change, bill, "delete");
+    const follow = removing?.(call.db, bill);
     remove(call.db, change, bill);
+    follow?.(change);
     writeLog(call, `删除${titleOf(kind)}【${bill.number}】`);
   }
   change.judge();
@@ -53,7 +61,7 @@ function removeBills(call: Call, kind: PageModule): Answer {
 }
 
 /** What every kind of bill answers, with its rights. */
-export function billVerbs(kind: PageModule) {
+export function billVerbs(kind: PageModule, options: Options = {}) {
   return {
     save: {
       right({ fields }) {
@@ -63,6 +71,6 @@ export function billVerbs(kind: PageModule) {
       run: (call) => saveBill(call, kind),
     },
     auditing: { right: billRight(kind, "auditing"), run: (call) => approve(call, kind) },
-    del: { right: billRight(kind, "del"), run: (call) => removeBills(call, kind) },
+    del: { right: billRight(kind, "del"), run: (call) => removeBills(call, kind, options) },
   } satisfies Module;
 }

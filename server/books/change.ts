@@ -25,7 +25,11 @@ export class Change {
   /** As they are now, for all that the action books. */
   readonly settings: Settings;
 
-  constructor(private readonly db: Db) {
+  /** `lineCalled`: how a refusal names one of the bill's lines. */
+  constructor(
+    private readonly db: Db,
+    private readonly lineCalled = (line: number) => `第${line + 1}行`,
+  ) {
     this.settings = readSettings(db);
   }
 
@@ -77,7 +81,7 @@ export class Change {
     if (!wrong.length) return;
     const line = Math.min(...wrong.map((serial) => serial.line));
     const codes = wrong.filter((serial) => serial.line === line).map(({ code }) => code);
-    throw new Refusal(`第${line + 1}行串码【${codes.join(",")}】状态不正确`);
+    throw new Refusal(`${this.lineCalled(line)}串码【${codes.join(",")}】状态不正确`);
   }
 }
 

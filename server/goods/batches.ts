@@ -12,6 +12,7 @@ interface Batch {
   batch: string;
   product_time: string;
   nums: string;
+  nums1: string;
 }
 
 const orders: Partial<Record<string, string>> = { batch: "batch", nums: "sum(amount)", product_time: "product_time" };
@@ -35,16 +36,17 @@ export function batches(call: Call, by: "batch, product_time" | "product_time", 
   // A count finds what lies in an empty batch, too.
   const hidesEmpty = isOn(settings.not_zero_batch) && fields.module !== "roomCheck" && fields.isPd !== "1";
   const rows = db.all<Batch>(
-    `SELECT batch, product_time, decimal(sum(amount)) AS nums FROM stock ${where}
+    `SELECT batch, product_time, decimal(sum(amount)) AS nums, decimal(sum(nums1)) AS nums1 FROM stock ${where}
      GROUP BY ${by} ${hidesEmpty ? "HAVING sum(amount) <> 0" : ""} ORDER BY ${wish} product_time, batch`,
     ...values,
   );
   const life = shelfLifeOf(db, goods);
   const size = Number(fields.limit) || 30;
   const start = ((Number(fields.page) || 1) - 1) * size;
-  const info = rows.slice(start, start + size).map(({ batch, product_time, nums }) => ({
+  const info = rows.slice(start, start + size).map(({ batch, product_time, nums, nums1 }) => ({
     ...(by !== "product_time" && { batch: batch || EMPTY_BATCH }),
     nums: quantityOf(settings, nums),
+    nums1: quantityOf(settings, nums1),
     product_time_str: product_time,
     quality_day: life.quality_day,
     ...expiryOf(product_time, life),

@@ -18,7 +18,7 @@ function countable({ db, fields }: Call, answer: Answer): Answer {
   const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
   const isEnableNums1 = Number(readSettings(db).enable_nums1);
   const seen = markNow(db);
-  const info = (answer.info as { batch: string; nums: string; product_time_str: string }[]).map((row) => {
+  const info = (answer.info as Record<"batch" | "nums" | "nums1" | "product_time_str", string>[]).map((row) => {
     const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
     const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
     const digit = slot ? rest.div(ratio).round(0, 0) : rest;
@@ -27,7 +27,7 @@ function countable({ db, fields }: Call, answer: Answer): Answer {
       ...row,
       id: `${row.batch} ${row.product_time_str}`,
       ...{ zmNums: nums, sjNumsOr: nums, sjNums: nums, zmNumsTotal: Number(row.nums), nums: Number(row.nums) },
-      ...{ nums1: "", sjNums1: "", isEnableNums1, seen },
+      ...{ sjNums1: row.nums1, isEnableNums1, seen },
     };
   });
   return { ...answer, info };

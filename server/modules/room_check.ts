@@ -10,6 +10,7 @@ import { billFile } from "../papers/files";
 import { named } from "../records/names";
 import { sumOf } from "../bills/figures";
 import { lineMaker } from "../stocktaking/lines";
+import { passOn } from "../stocktaking/passOn";
 import { saveCount } from "../stocktaking/save";
 
 const right = billRight("roomCheck", "form");
@@ -63,5 +64,5 @@ export default {
   },
   getPdf: billFile("roomCheck"),
   save: { right, run: saveCount },
-  del: billVerbs("roomCheck").del,
+  del: billVerbs("roomCheck", { removing: passOn }).del,
 } satisfies Module;

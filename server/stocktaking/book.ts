@@ -9,13 +9,15 @@ import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
 
+/** What a row says about the shelf. */
+export type Told = "nums" | "serials" | "nothing";
+
 export interface CountedRow {
   row: StocktakeRow;
   line: LineRow;
   /** When its book quantity was read, "bill-place". */
   seen: string;
-  /** An empty list of serial numbers says that none is there only when somebody made that list. */
-  hasSerials: boolean;
+  told: Told;
 }
 
 interface Counter {
@@ -108,11 +110,9 @@ function enterSerials(counter: Counter, { line, seen }: CountedRow) {
 export function bookCount(counter: Counter, rows: CountedRow[]) {
   const othersFor = othersOf(counter, rows);
   for (const counted of rows) {
-    const { row, line, hasSerials } = counted;
-    if (Number(row.isSerial) === 1) {
-      if (hasSerials) enterSerials(counter, counted);
-      continue;
-    }
+    const { row, line, told } = counted;
+    if (told === "serials") enterSerials(counter, counted);
+    if (Number(row.isSerial) === 1) continue;
     const present =
       row.nums1 === undefined || row.nums1 === ""
         ? undefined

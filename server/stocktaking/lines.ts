@@ -82,7 +82,8 @@ export function lineMaker({ db }: Pick<Call, "db">) {
       unitinfo: base ? { id: base.id, name: base.name } : null,
       multi_unit_info: unitsOf(stored, stock),
       ...{ zmNums: book, zmNumsStr: "", sjNums: book, sjNumsOr: book, sjNumsStr: "" },
-      ...{ sjNums1: quantityOf(settings, stock1), isEnableNums1: Number(isOn(settings.enable_nums1)) },
+      ...{ sjNums1: quantityOf(settings, stock1), sjNums1Or: quantityOf(settings, stock1) },
+      isEnableNums1: Number(isOn(settings.enable_nums1)),
       ...{ ykType: "wyk", ykStr: "", checked: "false" },
       // Goods with serial numbers are counted by them, whatever batch they lie in.
       ...{ isBatch: isSnHas ? 0 : isBatchHas, isSerial: isSnHas },

@@ -1,18 +1,18 @@
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
-import type { StocktakeLine, StocktakeRow } from "../../contract/stocktake";
-import { Change } from "../books/change";
+import { isCounted, type StocktakeLine, type StocktakeRow } from "../../contract/stocktake";
+import { Change, goodsTitle } from "../books/change";
 import type { Answer, Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { fromUnits, toUnits } from "../db/amount";
-import { isBrokenLink } from "../db/database";
+import { isBrokenLink, type Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow } from "../bills/bill";
 import { readCommon } from "../bills/head";
 import { titleOf } from "../bills/kinds";
 import { findLineGoods, shortTitle } from "../bills/lines";
 import { writeHead } from "../bills/save";
-import { bookCount } from "./book";
+import { bookCount, type Told } from "./book";
 import { demandWarehouse, markNow } from "./lines";
 
 type Mid = string | number;
@@ -43,9 +43,29 @@ function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
     moments.get(keyOf(mid, batch, product_time_str)) || moments.get(keyOf(mid)) || now;
 }
 
+/** How the screen names the line of a row: one that is counted by batches has several rows. */
+function lineCaller(db: Db, { goods_cfg }: Caches, tab: StocktakeRow[]) {
+  const mids = [...new Set([...(goods_cfg.checkedList ?? []), ...tab].map(({ mid }) => String(mid)))];
+  return (place: number) => {
+    const row = tab[place]!;
+    const { goods, attr } = findLineGoods(db, place, row as unknown as TabRow);
+    return `[ ${goodsTitle(db, goods, attr)} ]第${mids.indexOf(String(row.mid)) + 1}行`;
+  };
+}
+
+/** An emptied field, and a list of serial numbers that nobody opened, say nothing about the shelf. */
+function toldBy({ goods_cfg, sn_cfg }: Caches) {
+  const emptied = new Set((goods_cfg.checkedList ?? []).flatMap(({ mid, sjNums }) => (isCounted(sjNums) ? [] : [mid])));
+  const listed = new Set(sn_cfg.map(({ mid }) => String(mid)));
+  return ({ mid, isSerial }: StocktakeRow): Told => {
+    if (Number(isSerial) === 1) return listed.has(String(mid)) ? "serials" : "nothing";
+    return emptied.has(mid) ? "nothing" : "nums";
+  };
+}
+
 const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) ?? "0";
 
-function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[]) {
+function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[], told: Told[]) {
   rows.forEach((row, place) => {
     const { goods, attr, unit } = findLineGoods(db, place, row as unknown as TabRow);
     const nums = amount(row.nums);
@@ -55,6 +75,7 @@ function writeLines({ db }: Call, bill: number, warehouse: number, rows: Stockta
       empty_batch: row.batch === EMPTY_BATCH ? 1 : 0,
       product_time: String(row.product_time_str ?? ""),
       ...{ serial: String(row.serial ?? ""), data: String(row.data ?? "").slice(0, 600) },
+      posted: JSON.stringify({ told: told[place] }),
     });
   });
 }
@@ -69,21 +90,18 @@ export function saveCount(call: Call): Answer {
   if (!warehouse) throw new Refusal("请先选择盘点仓库");
   demandWarehouse(call, warehouse);
   const caches = readCaches(fields);
-  const hasSerials = new Set(caches.sn_cfg.map(({ mid }) => String(mid)));
+  const told = tab.map(toldBy(caches));
   const seenOf = readingOf(caches, markNow(db));
   const { place } = db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!;
   const head = { ...readCommon(call, "roomCheck"), warehouse, place, approved: 1, posted: JSON.stringify(caches) };
-  const change = new Change(db);
+  const change = new Change(db, lineCaller(db, caches, tab));
   try {
     const id = writeHead(call, undefined, head);
-    writeLines(call, id, warehouse, tab);
+    writeLines(call, id, warehouse, tab, told);
     const lines = linesOf(db, id);
     db.update("bill", id, { shorttitle: shortTitle(db, lines) });
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
-    const rows = tab.map((row, at) => ({
-      ...{ row, line: lines[at]!, seen: seenOf(row) },
-      hasSerials: hasSerials.has(String(row.mid)),
-    }));
+    const rows = tab.map((row, at) => ({ row, line: lines[at]!, seen: seenOf(row), told: told[at]! }));
     bookCount({ db, change, bill }, rows);
     change.judge();
   } catch (error) {

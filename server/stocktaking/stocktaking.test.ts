@@ -214,6 +214,57 @@ test("who may not count, or not there, changes nothing; a refused count is saved
   expect(stockOf(goods)).toBe(7);
 });
 
+test("a deleted count leaves its correction to a later one that found the goods so", async () => {
+  const codes = ["D1", "D2", "D3"];
+  const goods = shop.goods();
+  const lamps = shop.goods();
+  await shop.post("purchase", [
+    { goods, nums: 20, price: 5 },
+    { goods: lamps, nums: 3, price: 5, serial: codes.join(",") },
+  ]);
+  const look = async () => [await read(goods), await read(lamps)] as const;
+  const count = async ([line, lamp]: Awaited<ReturnType<typeof look>>, sjNums: number, serial: string) => {
+    const lines = [{ ...line, sjNums }, lamp];
+    const rows = [rowOf(lines[0]!), rowOf(lamp, { serial, isSerial: 1, pl_nums: 0 })];
+    return (await save({ lines, rows, sn_cfg: [{ mid: lamp.mid }] })).id;
+  };
+  const remove = async (id: number) =>
+    expect(await owner("/room_check/del", { idStr: id })).toMatchObject({ state: "success" });
+  const together = await look();
+  // 17 are found by two people at once and once more the next day; then two are found behind the shelf.
+  const first = await count(together, 17, "D1,D2");
+  const second = await count(together, 17, "D1,D2");
+  const third = await count(await look(), 17, "D1,D2");
+  const last = await count(await look(), 19, "D1,D2,D3");
+  const there = async () => [
+    stockOf(goods),
+    ((await owner("/serial/pdLists", { goods: lamps, warehouse: shop.warehouse })).info as { arr: string[] }).arr
+      .length,
+  ];
+  for (const id of [first, third]) {
+    await remove(id);
+    expect(await there()).toEqual([19, 3]);
+  }
+  await remove(last);
+  expect(await there()).toEqual([17, 2]);
+  await remove(second);
+  expect(await there()).toEqual([20, 3]);
+});
+
+test("a refused serial number is told with its goods and the line on the screen", async () => {
+  const [tins, lamps] = [shop.goods(), shop.goods({ name: "台灯" })];
+  await shop.post("purchase", [
+    { goods: tins, nums: 4, price: 5, batch: "A" },
+    { goods: tins, nums: 4, price: 5, batch: "B" },
+    { goods: lamps, nums: 1, price: 5, serial: "Z1", warehouse: shop.add("warehouse") },
+  ]);
+  const [tin, lamp] = [await read(tins), await read(lamps)];
+  const batch = (name: string) => rowOf(tin, { batch: name, empty_batch: 0, nums: 4, pl_nums: 0 });
+  const rows = [batch("A"), batch("B"), rowOf(lamp, { serial: "Z1", isSerial: 1, pl_nums: 0 })];
+  const { reply } = await save({ lines: [tin, lamp], rows, sn_cfg: [{ mid: lamp.mid }] });
+  expect(reply).toMatchObject({ state: "error", info: "[ 台灯 ]第2行串码【Z1】状态不正确" });
+});
+
 test("3,000 goods are saved within two seconds", async () => {
   const lines = server.db.transaction(() =>
     Array.from({ length: 3000 }, () => {

@@ -15,6 +15,8 @@ const SERIALS = "roomCheckSnCfg";
 /** The entry written last, for the screen that asked for it. */
 const last = (key: string) => `${key}Last`;
 export const EDITED = "roomCheckEditData";
+/** Codes of a matched quick count: the next scan of one adds to its line. */
+export const MATCHED = "roomCheckMatched";
 /** From a correction of one goods: "1" saves it, "2" leaves. */
 export const QUICK_BACK = "quickPdBack";
 
@@ -89,7 +91,7 @@ export function setCount({ lines, ...entries }: Caches) {
   setEntries(entries);
 }
 export function clearCount() {
-  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS), QUICK_BACK])
+  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS), MATCHED, QUICK_BACK])
     removeStorageSync(key);
 }
 

@@ -1,6 +1,6 @@
 import type { StocktakeLine } from "@contract/stocktake";
 import { expect, test } from "vitest";
-import { countCode, quickCounter, sumBatches, tabOf, type BatchRow, type QuickCode } from "./counts";
+import { countCode, moreSecond, quickCounter, sumBatches, tabOf, type BatchRow, type QuickCode } from "./counts";
 
 const units = [
   { id: 3, nums: 24, nameOr: "箱", sjNums: 2, sjNumsOr: 2, isBase: 0 },
@@ -58,6 +58,29 @@ test("a batch counted in two units is one row; lines that nobody counted change 
   expect(tabOf([line({ sjNums: 7 })], none, 1)).toMatchObject([{ attr: "-1", nums: 7, pl_nums: -3, empty_batch: 1 }]);
   expect(tabOf([line({ sjNums: "" })], none, 1)).toMatchObject([{ nums: 10, pl_nums: 0 }]);
   expect(tabOf([line({ isSerial: 1 })], none, 1)).toMatchObject([{ serial: "", pl_nums: 0, isSerial: 1 }]);
+});
+
+test("a second quantity is posted only where it was changed, and a batch changes its line's by the difference", () => {
+  const second = (book: number, sjNums1: unknown) => ({ isEnableNums1: 1, nums1: book, sjNums1 });
+  const rows = [batch("A", 6, 6, second(12, 10)), batch("B", 4, 4, second(8, 8)), batch("C", 1, 1, second(2, ""))];
+  expect(moreSecond(rows)).toBe(-2);
+  const entry = {
+    theId: "7-1",
+    mid: "7",
+    unitId: 1,
+    unitNums: 1,
+    zmNums: 0,
+    sjNums: 0,
+    checkedNums: 3,
+    checkedList: rows,
+  };
+  const posted = (of: StocktakeLine) => tabOf([of], { batches: [entry], serials: [] }, 1).map(({ nums1 }) => nums1);
+  expect(posted(line({ isBatch: 1 }))).toEqual([10, undefined, undefined]);
+  const plain = { isEnableNums1: 1, sjNums1Or: "20" };
+  expect([posted(line({ ...plain, sjNums1: "20" })), posted(line({ ...plain, sjNums1: 0 }))]).toEqual([
+    [undefined],
+    [0],
+  ]);
 });
 
 test("codes within 100 ms are echoes, and each echo starts the time anew", () => {

@@ -1,5 +1,6 @@
 import { add, exact, sub } from "@contract/decimal";
 import {
+  changedNums1,
   counted,
   isCounted,
   rowFigures,
@@ -85,6 +86,15 @@ export function countCode(known: StocktakeLine | undefined, { data, mIndex, toEd
   return countIn(line, add(unit ? unit.sjNums : line.sjNums, 1), unit);
 }
 
+const secondOf = ({ isEnableNums1, nums1, sjNums1 }: BatchRow) =>
+  changedNums1({ isEnableNums1, sjNums1, sjNums1Or: nums1 });
+/** How much more of the second quantity the ticked batches have than the books say. */
+export const moreSecond = (rows: readonly BatchRow[]): number =>
+  ticked(rows).reduce((sum, row) => {
+    const { nums1 } = secondOf(row);
+    return nums1 === undefined ? sum : add(sum, sub(nums1, row.nums1));
+  }, 0);
+
 /** The line's count in that unit: its book quantity, changed by what the ticked batches have more or less. */
 export const sumBatches = (book: Amount, rows: readonly BatchRow[]): number =>
   ticked(rows)
@@ -105,8 +115,10 @@ function batchResults(entries: readonly BatchEntry[]): BatchResult[] {
       const known = results.find(
         ({ batch, product_time_str }) => batch === row.batch && same(product_time_str, row.product_time_str),
       );
-      if (known) known.total = add(known.total, exact(difference).toNumber());
-      else results.push({ ...row, total: add(row.zmNumsTotal, exact(difference).toNumber()) });
+      if (known) {
+        known.total = add(known.total, exact(difference).toNumber());
+        if (secondOf(row).nums1 !== undefined) known.sjNums1 = row.sjNums1;
+      } else results.push({ ...row, total: add(row.zmNumsTotal, exact(difference).toNumber()) });
     }
   }
   return results;
@@ -127,18 +139,17 @@ export function tabOf(lines: readonly StocktakeLine[], { batches, serials }: Ent
       unit: multi_unit_info.at(-1)?.id ?? unitinfo?.id ?? 0,
       ...{ batch: "", product_time_str: "", empty_batch: 1, serial: "", is_package: 0 },
       ...{ price: 0, discountprice: 0, total: 0, discount: 100, ...rowFigures(line) },
-      ...(Number(line.isEnableNums1) === 1 && isCounted(line.sjNums1) && { nums1: line.sjNums1 }),
     };
     if (Number(line.isSerial) === 1) {
       const codes = serials.find((entry) => same(entry.mid, mid))?.checkedList ?? [];
       return [{ ...row, serial: codes.join(","), nums: codes.length, pl_nums: 0, isSerial: 1 }];
     }
-    if (Number(line.isBatch) !== 1) return [row];
+    if (Number(line.isBatch) !== 1) return [{ ...row, ...changedNums1(line) }];
     return batchResults(batches.filter((entry) => same(entry.mid, mid))).map((batch) => ({
       ...row,
       ...{ batch: batch.batch, product_time_str: batch.product_time_str ?? "", empty_batch: 0 },
       ...{ nums: batch.total, pl_nums: sub(batch.total, batch.nums) },
-      nums1: batch.sjNums1 ?? batch.nums1 ?? "",
+      ...secondOf(batch),
     }));
   });
 }
