@@ -4,15 +4,19 @@ import type { Partner } from "../books/openItems";
 import type { Call, FileAnswer } from "../calls/call";
 import { allEntries, entriesOf, entryWriter, type Entry } from "./ledger";
 import type { Period } from "./period";
-import { sides } from "./sides";
-import { headOf } from "./statement";
+import { formulaOf, headOf } from "./statement";
 
 const words = {
-  customer: { title: "客户", due: "应收", paid: "实收", back: "收回欠款" },
-  supplier: { title: "供应商", due: "应付", paid: "实付", back: "支付欠款" },
+  customer: { title: "客户", due: "应收", paid: "实收" },
+  supplier: { title: "供应商", due: "应付", paid: "实付" },
 } as const;
 
-const amount = (value: string) => ({ value: Number(value), type: Number, format: "0.00" });
+/** With the places that the company writes. */
+const amount = (value: string) => ({
+  value: Number(value),
+  type: Number,
+  format: value.replace(/^-?\d+/, "0").replace(/\d/g, "0"),
+});
 /** Control characters would leave a file that no spreadsheet opens. */
 const text = (value: string) => ({ value: value.replace(/\p{Cc}/gu, " "), type: String });
 const strong = (value: string) => ({ ...text(value), fontWeight: "bold" as const });
@@ -29,9 +33,8 @@ interface Wanted {
 /** A statement as a spreadsheet: its figures, and below them each bill that made them. */
 export async function statementFile(call: Call, wanted: Wanted): Promise<FileAnswer> {
   const { partner, party, period, orderAsc, hasBalance } = wanted;
-  const { title, due, paid, back } = words[partner];
+  const { title, due, paid } = words[partner];
   const head = headOf(call, partner, party, period);
-  const figures = head as typeof head & Record<string, string>;
   const { running } = entryWriter(call);
   const columns = [
     "单据类型",
@@ -49,18 +52,11 @@ export async function statementFile(call: Call, wanted: Wanted): Promise<FileAns
     const texts = [itemTypes[entry.type] ?? "", entry.number, entry.time, entry.shorttitle];
     return [...texts.map(text), ...[or, settled, yh, left, ...(hasBalance ? [dqqk] : [])].map(amount)];
   };
-  const sums: [string, string][] = [
-    period.start ? ["上期结余", head.bef_arrears] : ["期初欠款", head.begin_arrears],
-    [`增加${due}欠款`, head.increase_arrears],
-    [back, figures[sides[partner].back]!],
-    ["优惠", head.discount],
-    ["期末欠款金额", head.arrears],
-  ];
   const sheet: SheetData = [
     [strong("电子对账单")],
     [text(title), text(head.name)],
     [text("账单周期"), text(head.theStr)],
-    ...sums.map(([label, value]): Row => [text(label), amount(value)]),
+    ...formulaOf(partner, period, head).map(([label, value]): Row => [text(label), amount(value)]),
     [],
     columns.map(strong),
     ...allEntries(call.db, entriesOf(partner, party, period, orderAsc)).map(rowOf),

@@ -24,3 +24,21 @@ export function headOf({ db }: Pick<Call, "db">, partner: Partner, party: number
     ...{ theStr: periodText(period), endTimeString: endOf(period) },
   };
 }
+
+const captions = {
+  customer: { due: "应收", back: "收回欠款" },
+  supplier: { due: "应付", back: "支付欠款" },
+} as const;
+
+/** How the arrears at the end came about, from top to bottom: the first two, less the next two, are the last. */
+export function formulaOf(partner: Partner, period: Period, head: ReturnType<typeof headOf>): [string, string][] {
+  const { due, back } = captions[partner];
+  const figures: Partial<Record<string, string | number>> = head;
+  return [
+    period.start ? ["上期结余", head.bef_arrears] : ["期初欠款", head.begin_arrears],
+    [`增加${due}欠款`, head.increase_arrears],
+    [back, String(figures[sides[partner].back])],
+    ["优惠", head.discount],
+    ["期末欠款金额", head.arrears],
+  ];
+}

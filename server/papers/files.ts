@@ -1,6 +1,4 @@
 import { billRight, type PageModule } from "../../contract/bills";
-import { linesOf } from "../bills/bill";
-import { showLine } from "../bills/load";
 import type { Call, FileAnswer, Verb } from "../calls/call";
 import { readCompany, readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
@@ -12,6 +10,7 @@ import { billPaper, formats, layOut, type Format, type Sheet } from "./layout";
 import { pdf } from "./pdf";
 import { statementSheet } from "./statementSheet";
 import { svg } from "./svg";
+import { countedLines } from "./tables";
 import { findTemplate, paperType, type Style } from "./templates";
 
 /** As a file for a reader and a printer, or as a picture for a phone. */
@@ -37,7 +36,7 @@ function load(call: Call, kind: PageModule, id: string): Loaded {
   const loaded = loadBill(call, kind, id);
   // A count keeps its lines beside the record of the counting.
   if (kind !== "roomCheck") return loaded;
-  return { ...loaded, chooseList: linesOf(call.db, Number(id)).map((line) => showLine(call.db, line)) };
+  return { ...loaded, chooseList: [], counted: countedLines(call.db, Number(id)) };
 }
 
 const partnerOf = ({ class: head }: Loaded) =>

@@ -1,14 +1,6 @@
-import { measure, wrap, type Mark, type Page } from "./paper";
+import { planOf, type Table } from "./columns";
+import { measure, PAD, wrap, type Mark, type Page } from "./paper";
 
-export interface Column {
-  title: string;
-  /** Its part of the width, beside those of the others. */
-  width: number;
-  /** Figures end under one another. */
-  right?: true;
-  /** Stays on one line, as figures do. */
-  whole?: true;
-}
 type Fact = readonly [label: string, value: string];
 
 /** What stands on a paper, whatever its size. */
@@ -17,7 +9,7 @@ export interface Sheet {
   head: { name: string; lines: string[] };
   title: string;
   facts: Fact[];
-  table?: { columns: Column[]; rows: string[][]; sums?: string[] };
+  tables: Table[];
   totals: Fact[];
   notes: string[];
 }
@@ -45,25 +37,6 @@ const billPapers: readonly Format[] = [formats.page, form(241, 140), form(241, 9
 export const billPaper = (setting: string) => billPapers[Number(setting)] ?? formats.page;
 
 const LEADING = 1.5;
-const PAD = 4;
-
-/** Figures and dates get the room they need to stay whole; words share the rest. */
-function widthsOf({ columns, rows, sums = [] }: NonNullable<Sheet["table"]>, inner: number, size: number): number[] {
-  const needs = columns.map(({ title, right, whole }, index) => {
-    if (!right && !whole) return 0;
-    const cells = [title, sums[index] ?? "", ...rows.map((row) => row[index]!)];
-    return cells.reduce((most, cell) => Math.max(most, measure(cell, size)), 0) + 0.1;
-  });
-  const isWord = (index: number) => !needs[index];
-  const parts = columns.reduce((sum, { width }, index) => sum + (isWord(index) ? width : 0), 0);
-  for (const gap of [3 * PAD, PAD]) {
-    const taken = needs.reduce((sum, need) => sum + (need && need + gap), 0);
-    if (taken > inner * 0.8) continue;
-    return columns.map(({ width }, index) => (isWord(index) ? (width / parts) * (inner - taken) : needs[index]! + gap));
-  }
-  const all = columns.reduce((sum, { width }) => sum + width, 0);
-  return columns.map(({ width }) => (width / all) * inner);
-}
 
 /** Sets a sheet on as many pages as it takes. */
 export function layOut(sheet: Sheet, { width, height, margin, size }: Format): Page[] {
@@ -121,22 +94,36 @@ export function layOut(sheet: Sheet, { width, height, margin, size }: Format): P
   facts(sheet.facts);
   y += PAD;
 
-  if (sheet.table) {
-    const { columns, rows, sums } = sheet.table;
-    const widths = widthsOf(sheet.table, inner, size);
-    const starts = widths.map((_, index) => margin + widths.slice(0, index).reduce((sum, each) => sum + each, 0));
+  for (const table of sheet.tables) {
+    const { caption, columns, rows, sums } = table;
+    const { places, size: letter, isStacked } = planOf(table, inner, size);
+    const high = letter * LEADING;
+    /** Some columns of a row, side by side. */
+    const band = (cells: readonly string[], from: number, bold: boolean, again?: () => void) => {
+      const texts = cells.map((cell, index) => {
+        const { right, whole } = columns[index + from]!;
+        return right || whole ? [cell] : wrap(cell, places[index + from]!.room, letter);
+      });
+      const most = Math.max(...texts.map(({ length }) => length));
+      // A short row stays together, a long remark goes on over the page.
+      room(Math.min(most, 4) * high + PAD, again);
+      for (let at = 0; at < most; at++) {
+        room(high, again);
+        texts.forEach((parts, index) => {
+          const text = parts[at];
+          const { start, room: width } = places[index + from]!;
+          const isRight = columns[index + from]!.right && !(isStacked && !(index + from));
+          const x = margin + start + (isRight ? width : 0);
+          if (text)
+            marks.push({ x, y: y + high - letter * 0.4, text, size: letter, bold, ...(isRight && { to: "right" }) });
+        });
+        y += high;
+      }
+    };
     const row = (cells: readonly string[], bold = false, again?: () => void) => {
-      const lines = cells.map((cell, index) => wrap(cell, widths[index]! - PAD, size));
-      const needed = Math.max(...lines.map(({ length }) => length)) * step + PAD;
-      room(needed, again);
-      lines.forEach((parts, index) =>
-        parts.forEach((text, at) => {
-          const right = columns[index]!.right;
-          const x = right ? starts[index]! + widths[index]! - PAD : starts[index]!;
-          marks.push({ x, y: y + (at + 1) * step - size * 0.4, text, size, bold, ...(right && { to: "right" }) });
-        }),
-      );
-      y += needed;
+      if (isStacked && cells[0]) band(cells.slice(0, 1), 0, bold, again);
+      band(cells.slice(isStacked ? 1 : 0), isStacked ? 1 : 0, bold, again);
+      y += PAD;
     };
     const titles = () => {
       line();
@@ -146,12 +133,13 @@ export function layOut(sheet: Sheet, { width, height, margin, size }: Format): P
       );
       line();
     };
+    if (caption) words(caption, size, { bold: true });
     room(step * 4);
     titles();
     for (const cells of rows) row(cells, false, titles);
     line();
     if (sums) {
-      row(sums, true);
+      row(isStacked && !sums[1] ? ["", sums[0]!, ...sums.slice(2)] : sums, true);
       line();
     }
     y += PAD;

@@ -9,6 +9,9 @@ export interface Page {
   marks: Mark[];
 }
 
+/** Between things that stand beside each other. */
+export const PAD = 4;
+
 // Figures and Latin letters go in Helvetica, which every reader has: a reader's Chinese font may lack them.
 const WIDTHS = [
   278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333, 278, 278, 556, 556, 556, 556, 556, 556, 556,
@@ -21,19 +24,28 @@ const widthOf = (character: string) => (WIDTHS[character.codePointAt(0)! - 32] ?
 export const measure = (text: string, size: number) =>
   [...text].reduce((sum, character) => sum + widthOf(character), 0) * size;
 
-/** The text in lines that are no wider than the room. */
+/** What stays together: a figure, a date or a word with the marks around it, so that no line begins with a comma. */
+const PIECES = /[（【《「『“‘￥]*(?:[!-~]+|[^])[，。、；：！？）】》」』”’…％]*/gu;
+
+/** The text in lines that are no wider than the room. Only a piece that fits on no line is broken. */
 export function wrap(text: string, room: number, size: number): string[] {
-  const lines = [""];
-  let used = 0;
-  for (const character of text) {
-    const width = widthOf(character) * size;
-    if (character === "\n" || (used && used + width > room)) {
-      lines.push("");
-      used = 0;
+  return text.split("\n").flatMap((paragraph) => {
+    const lines = [""];
+    let used = 0;
+    const add = (piece: string) => {
+      const width = measure(piece, size);
+      if (used && used + width > room) {
+        lines.push("");
+        used = 0;
+        if (piece === " ") return;
+      }
+      lines[lines.length - 1] += piece;
+      used += width;
+    };
+    for (const piece of paragraph.replace(/\p{Cc}/gu, "").match(PIECES) ?? []) {
+      if (measure(piece, size) > room) [...piece].forEach(add);
+      else add(piece);
     }
-    if (character < " ") continue;
-    lines[lines.length - 1] += character;
-    used += width;
-  }
-  return lines;
+    return lines;
+  });
 }

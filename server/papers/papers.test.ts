@@ -21,14 +21,16 @@ const sheet = (rows: number, name = "云柔抽纸"): Sheet => ({
   head: { name: "恒兴百货", lines: [] },
   title: "销售单",
   facts: [["单号", "XSD1"]],
-  table: {
-    columns: [
-      { title: "商品", width: 9 },
-      { title: "金额", width: 4, right: true },
-    ],
-    rows: Array.from({ length: rows }, () => [name, "1234567890.50"]),
-    sums: ["合计", "1234567890.50"],
-  },
+  tables: [
+    {
+      columns: [
+        { title: "商品", width: 9 },
+        { title: "金额", width: 4, right: true },
+      ],
+      rows: Array.from({ length: rows }, () => [name, "1234567890.50"]),
+      sums: ["合计", "1234567890.50"],
+    },
+  ],
   totals: [],
   notes: [],
 });
@@ -55,7 +57,7 @@ test("amounts of ten digits stay on one line, also on a phone's picture", () => 
     ...(index && { right: true as const }),
   }));
   const table = { columns, rows: [["杯", amount, amount, amount]] };
-  const [page] = layOut({ ...sheet(0), table }, formats.picture);
+  const [page] = layOut({ ...sheet(0), tables: [table] }, formats.picture);
   expect(page!.marks.filter((mark) => "text" in mark && mark.text === amount)).toHaveLength(3);
 });
 

@@ -10,10 +10,11 @@ import type { BillRow } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import { allEntries, entriesOf, entryWriter } from "../debts/ledger";
 import { periodOf } from "../debts/period";
-import { headOf } from "../debts/statement";
+import { formulaOf, headOf } from "../debts/statement";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
-import type { Column, Sheet } from "./layout";
+import type { Column } from "./columns";
+import type { Sheet } from "./layout";
 
 /** The filter travels as JSON in UTF-8, Base64 and percent signs, so that it survives any address. */
 function readParams(text: string): Fields {
@@ -29,7 +30,7 @@ function readParams(text: string): Fields {
 const right = true as const;
 const MOST = 1000;
 
-/** All bills that the list shows for the filter. */
+/** All bills in force that the list shows for the filter. */
 function billsOf(call: Call, kind: "sale" | "reSale", fields: Fields): BillRow[] {
   const ids: number[] = [];
   for (let page = 1, count = 1; ids.length < count; page++) {
@@ -38,7 +39,9 @@ function billsOf(call: Call, kind: "sale" | "reSale", fields: Fields): BillRow[]
     count = rows.length ? (answer.count ?? 0) : 0;
     ids.push(...rows.map(({ id }) => id));
   }
-  return ids.map((id) => call.db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!);
+  const bills = ids.map((id) => call.db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!);
+  // A draft owes nothing yet.
+  return bills.filter(({ approved }) => approved);
 }
 
 /** Sales of a customer, with what was due, is paid and is open now. */
@@ -55,13 +58,12 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
     .toSorted((a, b) => (a.time < b.time ? -1 : a.time > b.time ? 1 : a.id - b.id) * (fields.orderAsc === "1" ? 1 : -1))
     .map((bill) => {
       const due = exact(bill.actual).times(bill.kind === "reSale" ? -1 : 1);
-      // A draft owes nothing yet.
       const left = exact(open.get(bill.id) ?? 0);
-      return { bill, due, left, paid: bill.approved ? due.minus(left) : exact(0) };
+      return { bill, due, left, paid: due.minus(left) };
     });
   const sum = (name: "due" | "left" | "paid") => money(sumOf(rows.map((row) => row[name])).toFixed());
   const columns: Column[] = [
-    { title: "单号", width: 7 },
+    { title: "单号", width: 7, whole: true },
     { title: "日期", width: 5, whole: true },
     { title: "商品", width: 8 },
     { title: "应收", width: 5, right },
@@ -74,16 +76,18 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
       ["客户", named(db, "customer", customer)?.name ?? ""],
       ["周期", `${fields.start_time ?? ""} ~ ${fields.end_time ?? ""}`],
     ],
-    table: {
-      columns,
-      rows: rows.map(({ bill, due, paid, left }) => [
-        `${bill.number}${bill.kind === "reSale" ? "（退货）" : ""}`,
-        bill.time.slice(0, 10),
-        bill.shorttitle,
-        ...[due, paid, left].map((amount) => money(amount.toFixed())),
-      ]),
-      sums: ["合计", "", `${rows.length}张`, sum("due"), sum("paid"), sum("left")],
-    },
+    tables: [
+      {
+        columns,
+        rows: rows.map(({ bill, due, paid, left }) => [
+          `${bill.number}${bill.kind === "reSale" ? "（退货）" : ""}`,
+          bill.time.slice(0, 10),
+          bill.shorttitle,
+          ...[due, paid, left].map((amount) => money(amount.toFixed())),
+        ]),
+        sums: ["合计", "", `${rows.length}张`, sum("due"), sum("paid"), sum("left")],
+      },
+    ],
     totals: [["本期未收", sum("left")]],
     notes: [],
   };
@@ -96,32 +100,34 @@ function accountSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const period = periodOf(fields.cycleId, fields.start_time, fields.end_time);
   const head = headOf(call, "customer", customer, period);
   const { running } = entryWriter(call);
+  const { money } = writers(call.db);
+  const rows = allEntries(call.db, entriesOf("customer", customer, period, fields.orderAsc)).map((entry) => ({
+    ...running(entry),
+    name: `${itemTypes[entry.type] ?? ""} ${entry.number}`.trim(),
+    day: entry.time.slice(0, 10),
+  }));
+  const sum = (name: "or" | "settled" | "yh") => money(sumOf(rows.map((row) => row[name])).toFixed());
   return {
     title: "电子对账单",
     facts: [
       ["客户", head.name],
       ["账单周期", head.theStr],
     ],
-    table: {
-      columns: [
-        { title: "单据", width: 8 },
-        { title: "日期", width: 5, whole: true },
-        { title: "应收", width: 5, right },
-        { title: "实收", width: 5, right },
-        { title: "优惠", width: 4, right },
-        { title: "当前欠款", width: 6, right },
-      ],
-      rows: allEntries(call.db, entriesOf("customer", customer, period, fields.orderAsc)).map((entry) => {
-        const { or, settled, yh, dqqk } = running(entry);
-        return [`${itemTypes[entry.type] ?? ""} ${entry.number}`, entry.time.slice(0, 10), or, settled, yh, dqqk];
-      }),
-    },
-    totals: [
-      [period.start ? "上期结余" : "期初欠款", period.start ? head.bef_arrears : head.begin_arrears],
-      ["增加应收欠款", head.increase_arrears],
-      ["优惠", head.discount],
-      ["期末欠款金额", head.arrears],
+    tables: [
+      {
+        columns: [
+          { title: "单据", width: 8, whole: true },
+          { title: "日期", width: 5, whole: true },
+          { title: "应收", width: 5, right },
+          { title: "实收", width: 5, right },
+          { title: "优惠", width: 4, right },
+          { title: "当前欠款", width: 6, right },
+        ],
+        rows: rows.map(({ name, day, or, settled, yh, dqqk }) => [name, day, or, settled, yh, dqqk]),
+        sums: ["合计", "", sum("or"), sum("settled"), sum("yh"), ""],
+      },
     ],
+    totals: formulaOf("customer", period, head),
     notes: [],
   };
 }

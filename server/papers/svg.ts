@@ -1,5 +1,5 @@
 import { inXml } from "../../contract/xml";
-import type { Mark, Page } from "./paper";
+import { measure, type Mark, type Page } from "./paper";
 
 const anchors = { right: ' text-anchor="end"', middle: ' text-anchor="middle"' };
 
@@ -7,7 +7,9 @@ function draw(mark: Mark): string {
   if ("line" in mark) return `<rect x="${mark.x}" y="${mark.y - 0.5}" width="${mark.line}" height="0.5"/>`;
   const { x, y, text, size, bold, to } = mark;
   const look = `${to ? anchors[to] : ""}${bold ? ' font-weight="bold"' : ""}`;
-  return `<text x="${x}" y="${y}" font-size="${size}" xml:space="preserve"${look}>${inXml(text)}</text>`;
+  // Whatever font the phone has, the text takes the room that was reckoned for it.
+  const length = ` textLength="${measure(text, size).toFixed(2)}" lengthAdjust="spacingAndGlyphs"`;
+  return `<text x="${x}" y="${y}" font-size="${size}" xml:space="preserve"${look}${length}>${inXml(text)}</text>`;
 }
 
 /** The same page as a picture, drawn sharp enough for a phone. */

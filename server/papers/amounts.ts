@@ -1,0 +1,71 @@
+import { billKind, type PageModule } from "../../contract/bills";
+import { exact, type Decimal } from "../../contract/decimal";
+import { goodsKind } from "../bills/kinds";
+
+type Amount = ReturnType<typeof exact>;
+type Step = readonly [label: string, amount: Amount];
+interface Head {
+  accountList?: { accountDis: string; money: string }[];
+  accountinfo?: { name: string } | null;
+  [field: string]: unknown;
+}
+
+const sides = {
+  customer: { due: "本单应收", paid: "本次收款" },
+  supplier: { due: "本单应付", paid: "本次付款" },
+} as const;
+
+/**
+ * What follows the sum of a bill's lines, down to what stays open. Each amount comes about from those above it, so that
+ * its reader can add them up; a step that changes nothing is left out.
+ */
+export function amountsOf(kind: PageModule, head: Head, lines: Amount): Step[] {
+  const value = (field: string) => exact(head[field] as Decimal);
+  const some = (label: string, amount: Amount): Step[] => (amount.eq(0) ? [] : [[label, amount]]);
+  const discounted = () => (value("discount").eq(lines) ? [] : ([["折后金额", value("discount")]] as const));
+  const [actual, money, deposit] = [value("actual"), value("money"), value("deposit")];
+
+  switch (goodsKind(kind)?.due) {
+    case "worked": {
+      const { due, paid } = sides[billKind(kind).partner!];
+      const [total, balance] = [value("total_sum"), value("balance")];
+      return [
+        ...discounted(),
+        ...some("其他费用", value("cost")),
+        ...some("扣除定金", deposit),
+        [due, total],
+        ...some("余额抵扣", balance),
+        [paid, money],
+        ...some("本单欠款", total.minus(balance).minus(money)),
+      ];
+    }
+    case "ordered":
+      return [
+        ...discounted(),
+        ...some("其他费用", value("cost")),
+        ["总计金额", actual],
+        ...(deposit.eq(0) ? [] : [["定金", deposit] as const, ["余款", actual.minus(deposit)] as const]),
+      ];
+    case "typed":
+      return [
+        ...some("调整金额", actual.minus(lines)),
+        ["本单应退", actual],
+        ["本次退款", money],
+        ...some("本单未退", actual.minus(money)),
+      ];
+    default:
+      return [];
+  }
+}
+
+/** What went through which account, and what was granted or given beside it. */
+export function paymentsOf(kind: PageModule, head: Head): Step[] {
+  const total = exact(head.total as Decimal);
+  if (!head.accountList) return head.accountinfo && !goodsKind(kind) ? [[head.accountinfo.name, total]] : [];
+  const discount = exact(head.discount as Decimal);
+  return [
+    ...head.accountList.map(({ accountDis, money }) => [accountDis, exact(money)] as const),
+    ...(discount.eq(0) ? [] : [[kind === "store" ? "赠送金额" : "优惠金额", discount] as const]),
+    ["合计", total],
+  ];
+}
