@@ -2,24 +2,21 @@ import { getConnInfo } from "@hono/node-server/conninfo";
 import { Hono, type Context } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { ServerReply } from "../contract/call";
-import { MOST_PICTURE_BYTES } from "../contract/picture";
-import { answer, type Keys, type Read } from "./calls/answer";
-import type { Call, FileAnswer } from "./calls/call";
+import { answer, type Keys, type Read, type Request } from "./calls/answer";
+import type { FileAnswer } from "./calls/call";
+import { verbAt } from "./calls/modules";
+import { findUser } from "./calls/users";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
+import { fieldsOf, partsOf, tokenIn } from "./forms";
 import { packed, unpack } from "./pack";
 import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
 import { paperPolicy } from "./policy";
+import { Refusal } from "./refusal";
 
+/** Who needs more says so beside his right. */
 const MOST_BYTES = 2 * 1024 * 1024;
-/** 1,000 items in four units, each with all its prices, take four. */
-const MOST_GOODS_BYTES = 8 * 1024 * 1024;
-/** A count of 3,000 goods, with all that its screens need to show it again. */
-const MOST_COUNT_BYTES = 32 * 1024 * 1024;
-/** A picture, its thumbnail and the fields around them. */
-const MOST_UPLOAD_BYTES = MOST_PICTURE_BYTES + MOST_BYTES;
-const FORM = "application/x-www-form-urlencoded";
 
 const refuse = (context: Context, info: string) => context.json({ state: "error", info } satisfies ServerReply);
 
@@ -28,6 +25,8 @@ function refuseLarge(context: Context) {
   context.header("Connection", "close");
   return refuse(context, "提交的内容过大");
 }
+
+const queryOf = (context: Context) => fieldsOf(new URL(context.req.url).search.slice(1));
 
 /** Types that a browser opens as a page on the application's own address. */
 const isPage = (type: string) => type.startsWith("text/html") || type === "image/svg+xml";
@@ -46,17 +45,12 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     // Written into the page, the keys save the phone a round trip.
     page.replace('<script src="/config.js"></script>', () => `<script>${script}</script>`),
   );
-  const ask = (context: Context, form: Iterable<[string, string]>, isLink: boolean, files?: Call["files"]) =>
+  const pathOf = (context: Context) => context.req.path.slice("/api".length);
+  const ask = (context: Context, parts: Pick<Request, "fields" | "files">, isLink: boolean) =>
     answer(
       db,
       keys,
-      {
-        path: context.req.path.slice("/api".length),
-        fields: Object.fromEntries(form),
-        files,
-        address: getConnInfo(context).remote.address ?? "",
-        isLink,
-      },
+      { path: pathOf(context), ...parts, address: getConnInfo(context).remote.address ?? "", isLink },
       read,
     );
 
@@ -71,37 +65,22 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     context.res = await packed(context.res, context.req.header("Accept-Encoding"));
   });
 
-  const limited = (maxSize: number) => bodyLimit({ maxSize, onError: refuseLarge });
-  http.post("/api/uploads/*", limited(MOST_UPLOAD_BYTES), async (context) => {
-    const form = await context.req.formData().catch(() => undefined);
-    if (!form) return refuse(context, "请求格式不正确");
-    const fields: [string, string][] = [];
-    const files: NonNullable<Call["files"]> = {};
-    for (const [name, value] of form) {
-      if (typeof value === "string") fields.push([name, value]);
-      else files[name] = new Uint8Array(await value.arrayBuffer());
-    }
-    const reply = await ask(context, fields, false, files);
+  const mostOf = (context: Context) => verbAt(pathOf(context)).verb?.most ?? MOST_BYTES;
+  http.post("/api/*", (context, next) => bodyLimit({ maxSize: mostOf(context), onError: refuseLarge })(context, next));
+  http.post("/api/*", async (context) => {
+    const { req } = context;
+    const sent = await req.arrayBuffer();
+    const isPacked = req.header("Content-Encoding") === "gzip";
+    const body = isPacked ? await unpack(sent, mostOf(context)).catch(() => undefined) : Buffer.from(sent);
+    if (!body) return refuseLarge(context);
+    if (body.length > MOST_BYTES) findUser(db, tokenIn(body));
+    const reply = await ask(context, await partsOf(body, req.header("Content-Type")), false);
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 
-  const answerForm = (most: number) => async (context: Context) => {
-    if (!context.req.header("Content-Type")?.startsWith(FORM)) return refuse(context, "请求格式不正确");
-    const isPacked = context.req.header("Content-Encoding") === "gzip";
-    const form = isPacked
-      ? await unpack(await context.req.arrayBuffer(), most).then(String, () => undefined)
-      : await context.req.text();
-    if (form === undefined) return refuseLarge(context);
-    const reply = await ask(context, new URLSearchParams(form), false);
-    return "file" in reply ? fileResponse(reply) : context.json(reply);
-  };
-  http.post("/api/goods/save", limited(MOST_GOODS_BYTES), answerForm(MOST_GOODS_BYTES));
-  http.post("/api/room_check/save", limited(MOST_COUNT_BYTES), answerForm(MOST_COUNT_BYTES));
-  http.post("/api/*", limited(MOST_BYTES), answerForm(MOST_BYTES));
-
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {
-    const reply = await ask(context, new URL(context.req.url).searchParams, true);
+    const reply = await ask(context, { fields: queryOf(context) }, true);
     if ("file" in reply) return fileResponse(reply);
     return reply.state === "success" ? context.json(reply) : context.text(String(reply.info), 400);
   });
@@ -116,7 +95,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
 
   // Messaging apps fetch the picture of a card without any login.
   http.get("/index/shares_img/index", (context) =>
-    context.body(shareCard(new URL(context.req.url).searchParams), 200, {
+    context.body(shareCard(queryOf(context)), 200, {
       "Content-Type": "image/svg+xml",
       "Content-Security-Policy": paperPolicy(),
     }),
@@ -140,8 +119,11 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
   });
 
   http.onError((error, context) => {
-    console.error(context.req.path, error);
-    return refuse(context, "服务器出错，请稍后再试");
+    const { message, more } = error instanceof Refusal ? error : new Refusal("服务器出错，请稍后再试");
+    if (!(error instanceof Refusal)) console.error(context.req.path, error);
+    return context.req.method === "GET"
+      ? context.text(message, 400)
+      : context.json({ state: "error", info: message, ...more });
   });
   return http;
 }

@@ -50,11 +50,48 @@ test.each<[string, () => Promise<unknown>, object]>([
     () => post("/login/does", form(signed({ ...account, username: "x".repeat(3_000_000) }))),
     { info: "提交的内容过大" },
   ],
+  [
+    "more than any call needs, from nobody, where a user may send it",
+    () => post("/room_check/save", form(signed({ token: "x", tab: "x".repeat(3_000_000) }))),
+    { code: "tokenExpire" },
+  ],
+  [
+    "a form of nothing but tiny fields",
+    () => post("/sale/lists", "a&".repeat(100_000), { "Content-Type": "application/x-www-form-urlencoded" }),
+    { info: "提交的内容过多" },
+  ],
+  [
+    "an upload of nothing but tiny parts",
+    () => post("/uploads/image", `--b\r\n`.repeat(100_000), { "Content-Type": "multipart/form-data; boundary=b" }),
+    { info: "提交的内容过多" },
+  ],
 ])("%s is refused without a trace", async (_name, ask, expected) => {
   const changes = () => server.db.get("SELECT total_changes() AS changes");
   const before = changes();
   expect(await ask()).toMatchObject({ state: "error", ...expected });
   expect(changes()).toEqual(before);
+});
+
+test("a signed-in user posts what his call needs, as a form and as an upload", async () => {
+  const { token } = (await server.call("/login/does", account)).info as { token: string };
+  const large = signed({ token, id: "", name: "1 + 1 = 2&", other: "x+ ".repeat(1_000_000) });
+  expect(await post("/goods/save", form(large))).toMatchObject({ state: "success" });
+  expect(server.db.get("SELECT name FROM goods ORDER BY id DESC")).toEqual({ name: "1 + 1 = 2&" });
+
+  const upload = new FormData();
+  for (const [name, value] of Object.entries(signed({ token, path: "sale" }))) upload.set(name, value);
+  upload.set("file", new Blob([Buffer.concat([Buffer.from("\x89PNG\r\n", "latin1"), Buffer.alloc(3_000_000)])]), "a");
+  expect(await post("/uploads/image", upload)).toMatchObject({ state: "success" });
+});
+
+test("nobody keeps the others from signing in a PC, and no word is too long for a card", async () => {
+  const codes = await Promise.all(Array.from({ length: 40 }, () => server.call("/login/pcCode")));
+  expect(codes.filter(({ state }) => state === "success")).toHaveLength(30);
+
+  const card = await fetch(
+    `${server.address}/index/shares_img/index?module=constructor&customer=${"长".repeat(20_000)}`,
+  );
+  expect([card.status, await card.text()]).toEqual([200, expect.stringMatching(/>长{10}…</)]);
 });
 
 test("a link runs nothing that is not made for links", async () => {

@@ -3,11 +3,11 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { viewedBy } from "../shares";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
-import { findVerb, moduleName } from "./modules";
+import { verbAt } from "./modules";
 import { once } from "./once";
 import { readHere } from "./readers";
 import { demand } from "./rights";
-import { findUser, nobody } from "./users";
+import { findUser, nobody, readUser } from "./users";
 
 export interface Keys {
   app_key: string;
@@ -38,20 +38,22 @@ function findRight(verb: Verb, call: Call) {
   return typeof verb.right === "function" ? verb.right(call) : verb.right;
 }
 
+function userOf(db: Db, { right, asker }: Verb, fields: Fields) {
+  if (asker) return readUser(db, asker(fields));
+  return right === "open" ? nobody : findUser(db, fields.token ?? "");
+}
+
 /** Where a verb that only reads is answered. */
 export type Read = (call: Call) => Answer | FileAnswer | Promise<Answer | FileAnswer>;
 
 async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<Answer | FileAnswer> {
   checkSignature(keys, request.fields);
-  const [, segment = "", ...rest] = request.path.split("/");
-  const module = moduleName(segment);
-  const name = rest.join("/");
-  const verb = findVerb(module, name);
+  const { module, name, verb } = verbAt(request.path);
   if (!verb || (request.isLink && !verb.link)) throw new Refusal("接口不存在");
 
   const fields: Fields = request.fields;
   const shared = verb.forViewers && viewedBy(db, fields.token);
-  const user = verb.right === "open" || shared ? nobody : findUser(db, fields.token ?? "");
+  const user = shared ? nobody : userOf(db, verb, fields);
   const { address, files } = request;
   const call: Call = { module, verb: name, fields, files, user, shared, db, address };
   const right = shared ? "open" : findRight(verb, call);

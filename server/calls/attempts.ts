@@ -1,4 +1,5 @@
 import { Refusal } from "../refusal";
+import { Turns } from "./turns";
 
 const FREE = 5;
 const LONGEST = 5 * 60_000;
@@ -7,21 +8,11 @@ const MOST = 10_000;
 /** Makes guessing slow: after a few failures each further one doubles the wait. */
 export class Attempts {
   private readonly failures = new Map<string, { count: number; until: number }>();
-  private readonly running = new Map<string, Promise<unknown>>();
+  private readonly turns = new Turns();
 
   /** One after the other for each key, so that many at once gain nothing. */
-  async guard<T>(key: string, attempt: () => Promise<T | undefined>): Promise<T | undefined> {
-    const before = this.running.get(key);
-    const turn = (async () => {
-      await before?.catch(() => {});
-      return this.judge(key, attempt);
-    })();
-    this.running.set(key, turn);
-    try {
-      return await turn;
-    } finally {
-      if (this.running.get(key) === turn) this.running.delete(key);
-    }
+  guard<T>(key: string, attempt: () => Promise<T | undefined>): Promise<T | undefined> {
+    return this.turns.take(key, () => this.judge(key, attempt));
   }
 
   private async judge<T>(key: string, attempt: () => Promise<T | undefined>) {

@@ -49,6 +49,10 @@ interface Access {
   link?: true;
   /** Also answers the viewing token of a shared code. */
   forViewers?: true;
+  /** The id of who asks, where something else stands in place of a login. */
+  asker?: (fields: Fields) => number;
+  /** Bytes that a signed-in user may post, where the usual limit is too low. */
+  most?: number;
 }
 
 export type Verb = Access &

@@ -15,10 +15,18 @@ for (const [file, module] of Object.entries(files)) {
 }
 
 /** /App/… and /app/… are one module, /Warehouse/… and /warehouse/… too. */
-export const moduleName = (segment: string) => segment.charAt(0).toLowerCase() + segment.slice(1);
+const moduleName = (segment: string) => segment.charAt(0).toLowerCase() + segment.slice(1);
 
 /** Files are asked for by the name of a bill's screens, too: /reSale/getPdf is /re_sale/getPdf. */
 const ofFiles = (module: string, verb: string) =>
   verb === "getPdf" && Object.hasOwn(billKinds, module) ? billKinds[module as PageModule].serverModule : module;
+
+/** What is asked for by an address: "/sale/lists". */
+export function verbAt(path: string) {
+  const [, segment = "", ...rest] = path.split("/");
+  const module = moduleName(segment);
+  const name = rest.join("/");
+  return { module, name, verb: findVerb(module, name) };
+}
 
 export const findVerb = (module: string, verb: string) => verbs.get(`${ofFiles(module, verb)}/${verb}`);

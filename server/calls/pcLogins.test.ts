@@ -9,7 +9,7 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 test("a PC is signed in once, as who confirmed its code, and only with its own secret", () => {
-  const { code, secret } = logins.show();
+  const { code, secret } = logins.show("PC");
   logins.announce(code, 7);
   expect(logins.ask(code, secret)).toEqual({ state: "announced" });
   logins.answer(code, 7, true);
@@ -26,6 +26,6 @@ test.each<[string, (code: string) => void]>([
   ["refused before", (code) => (logins.announce(code, 7), logins.answer(code, 7, false), logins.announce(code, 7))],
   ["run out", (code) => (vi.advanceTimersByTime(181_000), logins.announce(code, 7))],
 ])("a code that was %s signs nobody in", (_, steps) => {
-  const { code } = logins.show();
+  const { code } = logins.show("PC");
   expect(() => steps(code)).toThrow("二维码已失效");
 });

@@ -4,8 +4,12 @@ import { Refusal } from "../refusal";
 const LIFE = 3 * 60_000;
 /** More are waited for by nobody; without a limit anybody could fill the memory. */
 const MOST = 1000;
+/** One PC shows a new code every three minutes, or after each refusal. */
+const MOST_OF_SENDER = 30;
 
 interface Waiting {
+  /** Network address of the PC. */
+  sender: string;
   secret: string;
   until: number;
   /** Who has scanned it. */
@@ -17,11 +21,12 @@ interface Waiting {
 export class PcLogins {
   private readonly codes = new Map<string, Waiting>();
 
-  show() {
+  show(sender: string) {
     this.forgetOld();
-    if (this.codes.size >= MOST) throw new Refusal("请稍后再试");
+    const own = [...this.codes.values()].filter((waiting) => waiting.sender === sender).length;
+    if (own >= MOST_OF_SENDER || this.codes.size >= MOST) throw new Refusal("请稍后再试");
     const [code, secret] = [randomBytes(18).toString("base64url"), randomBytes(24).toString("base64url")];
-    this.codes.set(code, { secret, until: Date.now() + LIFE, state: "shown" });
+    this.codes.set(code, { sender, secret, until: Date.now() + LIFE, state: "shown" });
     return { code, secret };
   }
 

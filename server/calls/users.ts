@@ -32,31 +32,29 @@ export const endLogin = (db: Db, token: string) => db.run("DELETE FROM token WHE
 export const endLogins = (db: Db, user: number, kept = "") =>
   db.run("DELETE FROM token WHERE user = ? AND hash <> ?", user, hashOf(kept));
 
-interface Login {
+interface Account {
   id: number;
   name: string;
   merchant: number | null;
   type: number;
   removed: number;
-  used: number;
+}
+
+/** A user with the rights that he has now. */
+export function readUser(db: Db, id: number): User {
+  const found = db.get<Account>("SELECT id, name, merchant, type, removed FROM user WHERE id = ?", id)!;
+  if (found.removed) throw new Refusal("该账号已被删除", { isDel: 1 });
+  const held = db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ?", id);
+  const { name, merchant, type } = found;
+  return { id, name, merchant, isOwner: type === 1, codes: new Set(held.map(({ code }) => code)) };
 }
 
 export function findUser(db: Db, token: string): User {
   const hash = hashOf(token);
-  const login = db.get<Login>(
-    `SELECT user.id, name, merchant, type, removed, used FROM token JOIN user ON user.id = token.user WHERE hash = ?`,
-    hash,
-  );
-  if (login?.removed) throw new Refusal("该账号已被删除", { isDel: 1 });
+  const login = db.get<{ user: number; used: number }>("SELECT user, used FROM token WHERE hash = ?", hash);
+  const user = login && readUser(db, login.user);
   const now = Date.now();
-  if (!login || login.used < now - LIFE) throw new Refusal("登录已失效，请重新登录", { code: "tokenExpire" });
+  if (!user || login.used < now - LIFE) throw new Refusal("登录已失效，请重新登录", { code: "tokenExpire" });
   if (login.used < now - HOUR) db.run("UPDATE token SET used = ? WHERE hash = ?", now, hash);
-  const held = db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ?", login.id);
-  return {
-    id: login.id,
-    name: login.name,
-    merchant: login.merchant,
-    isOwner: login.type === 1,
-    codes: new Set(held.map(({ code }) => code)),
-  };
+  return user;
 }

@@ -108,6 +108,7 @@ export default {
   },
   save: {
     right: record.save.right,
+    most: 8 * 1024 * 1024, // 1,000 items in four units, each with all its prices, take four
     run(call) {
       const { id, answer } = saveGoods(call);
       if (answer.newInfo) answer.newInfo = rowReader(call)(id);

@@ -3,6 +3,7 @@ import type { Module } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { isPassword } from "../calls/passwords";
 import { PcLogins } from "../calls/pcLogins";
+import { Turns } from "../calls/turns";
 import { startLogin } from "../calls/users";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
@@ -18,6 +19,8 @@ interface Account {
 }
 
 const attempts = new Attempts();
+/** So that many guesses from one place keep nobody else from signing in. */
+const senders = new Turns(30);
 const pcLogins = new PcLogins();
 
 /** What a phone or a PC begins with. */
@@ -46,7 +49,7 @@ export default {
       if (!password) throw new Refusal("请输入密码");
       const account = await attempts.guard(`${address} ${username}`, async () => {
         const found = db.get<Account>("SELECT * FROM user WHERE user = ? AND removed = 0", username);
-        return (await isPassword(password, found?.password)) ? found : undefined;
+        return (await senders.take(address, () => isPassword(password, found?.password))) ? found : undefined;
       });
       if (!account) throw new Refusal("账号或密码错误");
       return { info: loginOf(db, account) };
@@ -62,7 +65,7 @@ export default {
       return { info: "操作成功" };
     },
   },
-  pcCode: { right: "open", run: () => ({ info: pcLogins.show() }) },
+  pcCode: { right: "open", run: ({ address }) => ({ info: pcLogins.show(address) }) },
   pcState: {
     right: "open",
     run({ db, fields }) {

@@ -24,7 +24,7 @@ export default {
       return type ? billRight(type, "open") : "login";
     },
     link: true,
-    run: templateFile,
+    read: templateFile,
   },
   setRemoteTpl: {
     right: "login",

@@ -63,6 +63,7 @@ export default {
     },
   },
   getPdf: billFile("roomCheck"),
-  save: { right, run: saveCount },
+  // A count of 3,000 goods, with all that its screens need to show it again.
+  save: { right, most: 32 * 1024 * 1024, run: saveCount },
   del: billVerbs("roomCheck", { removing: passOn }).del,
 } satisfies Module;

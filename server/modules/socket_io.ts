@@ -1,8 +1,7 @@
 import type { Module } from "../calls/call";
-import { remotePage, remoteText } from "../papers/remote";
+import { remoteAsker, remotePage, remoteText } from "../papers/remote";
 
 export default {
-  getPrintsRemoteStr: { right: "login", run: ({ user }) => ({ info: { str: remoteText(user) } }) },
-  // Its text says who has asked.
-  printsRemote: { right: "open", link: true, run: remotePage },
+  getPrintsRemoteStr: { right: "login", run: ({ user }) => ({ info: { str: remoteText(user.id) } }) },
+  printsRemote: { right: "open", asker: remoteAsker, link: true, read: remotePage },
 } satisfies Module;

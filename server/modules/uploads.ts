@@ -15,6 +15,7 @@ const owners = new Set(
 export default {
   image: {
     right: "login",
+    most: MOST_PICTURE_BYTES + 2 * 1024 * 1024, // with its thumbnail and the fields around them
     async runSlow({ db, fields, files }) {
       const { file, thumb } = files ?? {};
       if (!owners.has(fields.path ?? "")) throw new Refusal("图片类别不正确");

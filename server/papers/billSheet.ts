@@ -35,7 +35,7 @@ export function loadBill(call: Call, kind: PageModule, id: string): Loaded {
   const { serverModule } = billKind(kind);
   const verb = verbs.get(`${serverModule}/getInfo`);
   if (!verb || "runSlow" in verb) throw new Refusal("单据类型不存在");
-  const asked: Call = { ...call, module: serverModule, verb: "getInfo", fields: { id, method: "edit" } };
+  const asked: Call = { ...call, module: serverModule, fields: { id, method: "edit" } };
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
   if (right !== "open" && right !== "login" && right !== "quiet") demand(call.user, right);
   return (("read" in verb ? verb.read(asked) : verb.run(asked)) as Answer).info as Loaded;

@@ -1,12 +1,12 @@
 import { measure, type Mark } from "./paper";
 import { svg } from "./svg";
 
-const titles: Partial<Record<string, string>> = {
-  sale: "销售电子单据",
-  reSale: "销售退货电子单据",
-  receivableArrears: "电子对账单",
-  payArrears: "电子对账单",
-};
+const titles = new Map([
+  ["sale", "销售电子单据"],
+  ["reSale", "销售退货电子单据"],
+  ["receivableArrears", "电子对账单"],
+  ["payArrears", "电子对账单"],
+]);
 /** What a card says of a bill, and of a statement, in its order. */
 const labels = {
   bill: { customer: "客户", number: "单号", time: "日期", nums: "数量", money: "金额" },
@@ -14,6 +14,8 @@ const labels = {
 };
 
 const [width, height] = [250, 200];
+/** More of the narrowest letters have no room on it. */
+const MOST_LETTERS = 100;
 
 function cut(text: string, room: number, size: number): string {
   if (measure(text, size) <= room) return text;
@@ -23,20 +25,18 @@ function cut(text: string, room: number, size: number): string {
 }
 
 /** The picture of a shared card. It draws the words of its address, and reads no records. */
-export function shareCard(query: URLSearchParams): string {
-  const said = (name: string) => query.get(name) ?? "";
-  const isStatement = query.has("arrears");
-  const values: Record<string, string> = {
-    ...Object.fromEntries(query),
-    begin: said("beginArrears"),
-  };
+export function shareCard(query: Record<string, string>): string {
+  const values = Object.fromEntries(Object.entries(query).map(([name, text]) => [name, text.slice(0, MOST_LETTERS)]));
+  const { module = "", beginText = "", beginArrears = "" } = values;
+  const isStatement = !!values.arrears;
+  values.begin = beginArrears;
   const names = {
     ...(isStatement ? labels.statement : labels.bill),
-    ...(said("beginText") && { begin: said("beginText") }),
+    ...(beginText && { begin: beginText }),
   };
   const rows = Object.entries(names).filter(([name]) => values[name]);
   const marks: Mark[] = [
-    { x: 16, y: 34, text: titles[said("module")] ?? "电子单据", size: 18, bold: true },
+    { x: 16, y: 34, text: titles.get(module) ?? "电子单据", size: 18, bold: true },
     { x: 16, y: 46, line: width - 32 },
     ...rows.flatMap(([name, label], index): Mark[] => [
       { x: 16, y: 72 + index * 26, text: cut(label, 60, 13), size: 13 },

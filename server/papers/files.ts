@@ -54,7 +54,7 @@ export const billFile = (kind: PageModule) =>
   ({
     right: billRight(kind, "open"),
     link: true,
-    run(call) {
+    read(call) {
       const { id = "", isImg } = call.fields;
       const { name, add, data } = letterhead(call);
       const sheet = billSheet(call, kind, load(call, kind, id), "full");

@@ -98,6 +98,18 @@ test("a file gives a caller what the bill's screen gives him, and a failed one i
   ).toContain("销售合同");
 });
 
+test("a page for remote printing opens once, with the rights that its asker has by then", async () => {
+  const sale = await shop.post("sale", [{ goods: shop.goods({ name: "远程杯" }), nums: 2, price: 8 }]);
+  const { id, call } = await server.hire(["sale_form"]);
+  const open = async (str: string) => file("/socket_io/printsRemote", { id: sale.id, str, type: "sale" }, "");
+  const { str } = (await call("/socket_io/getPrintsRemoteStr")).info as { str: string };
+  expect(await open(str)).toMatchObject({ status: 200, text: expect.stringContaining("远程杯") });
+  expect(await open(str)).toMatchObject({ status: 400 });
+  const next = (await call("/socket_io/getPrintsRemoteStr")).info as { str: string };
+  server.db.run("DELETE FROM user_right WHERE user = ?", id);
+  expect(await open(next.str)).toMatchObject({ status: 400, text: "抱歉您没有此权限" });
+});
+
 test("who may not see prices gets a paper without any, not one that says 0.00", async () => {
   const sale = await shop.post("sale", [{ goods: shop.goods({ name: "无价杯" }), nums: 2, price: 8 }]);
   const reader = await server.hire(["sale_form", "sale_price"]);

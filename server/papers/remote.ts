@@ -1,7 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { billKind, type PageModule } from "../../contract/bills";
-import type { Call, FileAnswer } from "../calls/call";
-import type { User } from "../calls/users";
+import type { Call, Fields, FileAnswer } from "../calls/call";
 import { readCompany } from "../company";
 import { Refusal } from "../refusal";
 import { layOut } from "./layout";
@@ -10,10 +9,10 @@ import { svg } from "./svg";
 import { findTemplate, paperType } from "./templates";
 
 const LIFE = 5 * 60_000;
-const asked = new Map<string, { user: User; until: number }>();
+const asked = new Map<string, { user: number; until: number }>();
 
 /** A text that opens the page once, as the user who asked for it. */
-export function remoteText(user: User): string {
+export function remoteText(user: number): string {
   for (const [text, { until }] of asked) if (until < Date.now()) asked.delete(text);
   const text = randomBytes(18).toString("base64url");
   asked.set(text, { user, until: Date.now() + LIFE });
@@ -30,17 +29,22 @@ const script = `const [print, close] = document.querySelectorAll("button");
 print.onclick = () => window.print();
 close.onclick = () => parent.postMessage([{ type: "BehaviorVerification" }], location.origin);`;
 
-/** A page that prints the bill through whatever the phone prints with, and closes at its own word. */
-export function remotePage(call: Call): FileAnswer {
-  const { id = "", str = "", type = "sale" } = call.fields;
+/** Who has asked for the text: what he may see is known when the page is fetched. */
+export function remoteAsker({ str = "" }: Fields): number {
   const found = asked.get(str);
   asked.delete(str);
   if (!found || found.until < Date.now()) throw new Refusal("页面已失效，请重新打开");
+  return found.user;
+}
+
+/** A page that prints the bill through whatever the phone prints with, and closes at its own word. */
+export function remotePage(call: Call): FileAnswer {
+  const { id = "", type = "sale" } = call.fields;
   const kind = paperType(type);
   if (!kind || kind === "dz" || kind === "dzNew") throw new Refusal("单据类型不存在");
   const chosen = JSON.parse(readCompany(call.db).m_remote_tpl) as Partial<Record<string, { id: string }>>;
   const { style } = findTemplate(kind, chosen[kind]?.id)!;
-  const pages = layOut(sheetOf({ ...call, user: found.user }, kind, id, style), pageOf(call.db));
+  const pages = layOut(sheetOf(call, kind, id, style), pageOf(call.db));
   const title = billKind(kind satisfies PageModule).title;
   return {
     type: "text/html; charset=utf-8",
