@@ -76,6 +76,7 @@ export const pointsField = ({ due }: Pick<GoodsKind, "due">) => (due === "typed"
  * All weights 0: the second ones count.
  */
 export function spread(whole: Decimal, weights: Decimal[], places: number, otherwise: Decimal[] = []): string[] {
+  if (weights.length === 1) return [exact(whole).toFixed()];
   const all = sumOf(weights);
   if (all.eq(0))
     return otherwise.length

@@ -149,6 +149,9 @@ function rowOf({ kind, bill }: Booking, { goods, attr, place: line }: LineRow) {
   return { goods, attr, time: bill.time, type, module: bill.kind, bill: bill.id, line };
 }
 
+/** Of a plain decimal. */
+const opposite = (figure: string) => (figure.startsWith("-") ? figure.slice(1) : `-${figure}`);
+
 interface Way {
   warehouse: number;
   sign: 1 | -1;
@@ -168,7 +171,7 @@ function move(booking: Booking, line: LineRow, parts: Part[], { value, ...shares
   parts.forEach(({ batch, product_time, amount }, at) => {
     const row = { ...rowOf(booking, line), place: bill.place!, batch, product_time, gift: line.zp, returned };
     for (const { warehouse, sign } of ways) {
-      const signed = (figure?: string) => exact(figure).times(sign).toFixed();
+      const signed = (figure = "0") => (sign > 0 ? figure : opposite(figure));
       const figures = Object.fromEntries(spreads.map(([name, values]) => [name, signed(values[at])]));
       enterStock(db, change, { ...row, warehouse, amount: signed(amount), ...figures });
     }

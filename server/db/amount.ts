@@ -5,9 +5,13 @@ const SCALE = 10_000;
 /** A mistyped amount must not make the sums around it too large to be read. */
 const MOST = 10_000_000_000 * SCALE;
 
+/** What nearly every amount looks like: so short that a number holds it exactly. */
+const PLAIN = /^-?\d{1,9}(\.\d{1,4})?$/;
+
 /** Ten-thousandths of a decimal, cut toward zero. An empty text counts as 0. */
 export function toUnits(value: string | number | null): number | null {
   if (value === null) return null;
+  if (PLAIN.test(String(value))) return Math.round(Number(value) * SCALE) + 0; // makes -0 a plain 0
   const text = String(value).replaceAll(",", "").trim();
   if (!text) return 0;
   let units: number;

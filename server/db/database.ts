@@ -23,12 +23,16 @@ export class Db {
   readonly folder: string;
   private readonly file: DatabaseSyncInstance;
   private readonly statements = new Map<string, Prepared>();
+  private readonly insertions = new Map<string, string>();
   private readonly tables = new Map<string, Map<string, string>>();
 
   constructor(path: string, { readOnly = false } = {}) {
     this.folder = dirname(path);
     this.file = new DatabaseSync(path, { readOnly, timeout: 5000 });
-    if (!readOnly) this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+    if (!readOnly) {
+      this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+      this.file.exec("PRAGMA wal_autocheckpoint = 8000"); // whose save writes the log back waits for it
+    }
     this.file.function("decimal", { deterministic: true }, fromUnits);
     this.file.function("units", { deterministic: true }, toUnits);
     if (!readOnly) climb(this.file);
@@ -55,10 +59,8 @@ export class Db {
 
   /** Gives the new id. A name that is no column of the table throws. */
   insert(table: string, row: Row): number {
-    const names = Object.keys(row);
-    const sql = `INSERT INTO ${table} (${names.map(quoted).join(", ")}) VALUES (${names.map(() => "?").join(", ")})`;
     const values = this.writable(table, row);
-    return Number(this.prepare(sql).statement.run(...values).lastInsertRowid);
+    return Number(this.prepare(this.insertion(table, Object.keys(row))).statement.run(...values).lastInsertRowid);
   }
 
   /** The number of rows changed: 0 when there is no such id. */
@@ -113,6 +115,17 @@ export class Db {
       this.statements.set(sql, prepared);
     }
     return prepared;
+  }
+
+  /** Hundreds of rows with the same columns come one after the other: their SQL is written once. */
+  private insertion(table: string, names: string[]): string {
+    const shape = `${table} ${names.join()}`;
+    let sql = this.insertions.get(shape);
+    if (!sql) {
+      sql = `INSERT INTO ${table} (${names.map(quoted).join(", ")}) VALUES (${names.map(() => "?").join(", ")})`;
+      this.insertions.set(shape, sql);
+    }
+    return sql;
   }
 
   private writable(table: string, row: Row): Value[] {
