@@ -2,6 +2,7 @@ import { nanoid } from "nanoid";
 import { computed, inject, nextTick, ref, shallowReactive } from "vue";
 import { ENTRY, showFirst, stack, type Entry } from "@/platform/screens";
 import { _err, _suc } from "./feedback";
+import { allAnswered } from "./openQuestions";
 import { postByToken, type Params, type Posted, type PostOptions } from "./request";
 
 type Form = Record<string, unknown>;
@@ -54,21 +55,9 @@ export async function subWithVal(
   return posted;
 }
 
-/** What keeps the form of a screen from being saved now, such as a picture that is still on its way. */
-const holds = new Set<{ screen: unknown; reason: () => string }>();
-
-/** Gives the end of it. While `reason` gives a text, that is what a save is answered with. */
-export function holdSaves(reason: () => string) {
-  const hold = { screen: stack.top(), reason };
-  holds.add(hold);
-  return () => void holds.delete(hold);
-}
-
-const reasonToWait = () =>
-  [...holds].map(({ screen, reason }) => (screen === stack.top() ? reason() : "")).find((reason) => reason);
-
 /**
- * A record is saved once: taps while a save runs, and after it has succeeded, do nothing.
+ * A record is saved once, as it is when all questions about it are answered: taps meanwhile, and after it has
+ * succeeded, do nothing.
  * Posted with its `save_key`, it is stored once even when the reply is lost and the user saves again.
  */
 export function useSave() {
@@ -81,11 +70,9 @@ export function useSave() {
     /** `save` tells whether it succeeded; undefined when the tap did not count. */
     async once(save: (save_key: string) => Promise<boolean>): Promise<boolean | undefined> {
       if (saving.value || saved) return undefined;
-      const reason = reasonToWait();
-      if (reason) return void _err(reason);
       saving.value = true;
       try {
-        return (saved = await save(own.saveKey));
+        return (await allAnswered()) ? (saved = await save(own.saveKey)) : undefined;
       } finally {
         saving.value = false;
       }

@@ -14,6 +14,7 @@ export * from "./logic/form";
 export * from "./logic/global";
 export * as logout from "./logout";
 export * from "./navigation";
+export * from "./openQuestions";
 export * from "./postFeedback";
 export * from "./request";
 export * from "./scanner";

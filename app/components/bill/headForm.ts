@@ -38,12 +38,12 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   const { saving, once, own } = useSave();
   const remark = shallowRef<InstanceType<typeof BillRemark>>();
 
-  async function save(method: SaveMethod) {
-    if (!mayDo(kind, actions[method])) return _errRoot();
-    if (bill.state !== "ready") return _err("请等待数据加载完毕");
-    if (!bill.formData.user) return refuse("请选择制单人");
-    const own = record();
-    if (typeof own === "string") return own ? refuse(own) : undefined;
+  async function post(method: SaveMethod, save_key: string): Promise<boolean> {
+    const own = bill.formData.user ? record() : "请选择制单人";
+    if (typeof own === "string") {
+      if (own) refuse(own);
+      return false;
+    }
     const { made, id } = source;
     const form: Params = {
       ...bill.formData,
@@ -57,8 +57,14 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
       title: bill.titleMain,
       ...saved?.(),
     };
-    await once((save_key) => subCommon(bill, { save_key, ...form }, options));
+    return subCommon(bill, { save_key, ...form }, options);
   }
+  async function save(method: SaveMethod) {
+    if (!mayDo(kind, actions[method])) return _errRoot();
+    if (bill.state !== "ready") return _err("请等待数据加载完毕");
+    await once((save_key) => post(method, save_key));
+  }
+  bill.isSaving = () => saving.value;
 
   /** As a save would post it. */
   const entered = () => JSON.stringify([bill.formData, record()]);

@@ -41,15 +41,22 @@ test("pictures go out one after the other, and one change tells them all", async
   expect(changed.mock.calls).toEqual([["/files/a.jpg,/files/b.jpg,/files/c.jpg"]]);
 });
 
-test("nothing is saved without a picture that is still on its way", async () => {
-  const { pick, answer } = field();
-  const save = vi.fn(async () => true);
-  const { once } = useSave();
-  pick("a");
-  await once(save);
-  expect([save.mock.calls.length, feedback.toast?.title]).toEqual([0, "图片上传中，请稍候再保存"]);
-  await answer("a");
-  expect(await once(save)).toBe(true);
+test("a save waits for the pictures, and ends where one is refused; one that is taken out holds nobody up", async () => {
+  const { pictures, pick, answer } = field();
+  const save = vi.fn(async () => false);
+  const { once, saving } = useSave();
+  async function saveWith(file: string, step: () => unknown) {
+    pick(file);
+    const done = once(save);
+    await flushPromises();
+    expect([save.mock.calls.length, saving.value]).toEqual([0, true]);
+    await step();
+    await done;
+    return save.mock.calls.splice(0).length;
+  }
+  expect(await saveWith("a", () => answer("a"))).toBe(1);
+  expect(await saveWith("b", () => answer("b", { fault: "只能上传图片" }))).toBe(0);
+  expect(await saveWith("c", () => pictures.remove(pictures.pictures.value.at(-1)!))).toBe(1);
 });
 
 test("a refused picture leaves the field with its message; the others stay", async () => {

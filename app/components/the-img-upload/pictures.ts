@@ -1,7 +1,9 @@
-import { nextTick, onBeforeUnmount, reactive, ref, type Ref } from "vue";
+import { inject, nextTick, onBeforeUnmount, reactive, ref, type Ref } from "vue";
 import { thumbOf } from "@contract/picture";
+import { ENTRY } from "@/platform/screens";
 import { _err } from "@/trait/feedback";
-import { holdSaves } from "@/trait/formSubmit";
+import { holdSaves } from "@/trait/openQuestions";
+import { until } from "@/trait/until";
 import type { Uploaded } from "@/trait/upload";
 
 export interface Picture {
@@ -15,6 +17,7 @@ export interface Picture {
 
 /** The pictures of one field, and their way to the server. */
 export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: (addresses: string) => void) {
+  const screen = inject(ENTRY, undefined);
   const pictures = ref([]) as Ref<Picture[]>;
 
   const stored = (url: string, urlBig = ""): Picture => ({
@@ -38,22 +41,27 @@ export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: 
     changed(getRetString());
   }
 
-  /** Answers find their picture by itself, not by its place: others may come and go meanwhile. */
-  async function send(file: File, picture: Picture) {
-    const uploaded = await upload(file);
-    if (!has(picture)) return;
+  /**
+   * Answers find their picture by itself, not by its place: others may come and go meanwhile, and nobody waits for one
+   * that was taken out. false when it was refused.
+   */
+  async function send(file: File, picture: Picture): Promise<boolean> {
+    const uploaded = await Promise.race([upload(file), until(() => !has(picture))]);
+    if (!uploaded || !has(picture)) return true;
     if (uploaded.fault === undefined) Object.assign(picture, stored(thumbOf(uploaded.address), uploaded.address));
     else {
       remove(picture);
       _err(uploaded.fault);
     }
+    return uploaded.fault === undefined;
   }
 
   /** Uploads that began before the last filling count no more. */
   let fillings = 0;
 
-  async function add(files: File[]) {
+  async function bring(files: File[]): Promise<boolean> {
     const begun = fillings;
+    let isWhole = true;
     const added = files.map((file) => {
       const local = URL.createObjectURL(file);
       return {
@@ -64,10 +72,16 @@ export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: 
     });
     pictures.value.push(...added.map(({ picture }) => picture));
     for (const { file, local, picture } of added) {
-      if (has(picture)) await send(file, picture);
+      if (has(picture)) isWhole = (await send(file, picture)) && isWhole;
       URL.revokeObjectURL(local);
     }
     if (files.length && begun === fillings) await report();
+    return isWhole;
+  }
+  function add(files: File[]) {
+    const coming = bring(files);
+    holdSaves(coming, screen);
+    return coming;
   }
 
   function fill(now: Picture[]) {
@@ -75,9 +89,6 @@ export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: 
     pictures.value = now;
   }
   onBeforeUnmount(() => fill([]));
-  onBeforeUnmount(
-    holdSaves(() => (pictures.value.some(({ status }) => status === "uploading") ? "图片上传中，请稍候再保存" : "")),
-  );
 
   return {
     pictures,

@@ -74,6 +74,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     isSaved: false,
     /** Something was changed that only a save keeps; told by the form. */
     isChanged: (): boolean => false,
+    /** Its save has begun, and takes what is on it then; told by the form. */
+    isSaving: (): boolean => false,
     isLeft: false,
     moreShow: true,
     pictures: { thumbs: [] as string[], bigs: [] as string[] },
