@@ -1,6 +1,7 @@
 import { reactive } from "vue";
 import { getDateTime } from "@/trait/dateTime";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
+import { holdSaves } from "@/trait/openQuestions";
 import { keepPart, type Bill, type BillReply } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
 import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
@@ -51,18 +52,23 @@ export type BillDelivery = ReturnType<typeof useBillDelivery>;
  * What the bill's customer brings along; who has asked for it is told.
  * `was`: the bill when he was asked for. What has been entered since then stays.
  */
-export async function lookUpCustomer(
-  { formData }: Bill,
+export function lookUpCustomer(
+  { formData, screen }: Bill,
   isAsked: boolean,
   take: (info: CustomerInfo, was: Bill["formData"]) => void,
 ) {
   const { customer } = formData;
   if (!customer) return _err("请先选择客户");
-  if (isAsked) _loading("加载中...");
-  const was = { ...formData };
-  const info = await getCustomerInfo(customer);
-  if (isAsked) _hideLoading();
-  if (!info || formData.customer !== customer) return;
-  take(info, was);
-  if (isAsked) _suc("加载完成");
+  async function bring(id: string | number) {
+    if (isAsked) _loading("加载中...");
+    const was = { ...formData };
+    const info = await getCustomerInfo(id);
+    if (isAsked && info) _hideLoading();
+    if (formData.customer !== id) return true;
+    // Goods must not go to where the customer before him lives.
+    if (info || !isAsked) take(info ?? { id, name: "" }, was);
+    if (isAsked && info) _suc("加载完成");
+    return !!info;
+  }
+  holdSaves(bring(customer), screen);
 }

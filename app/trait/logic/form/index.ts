@@ -10,6 +10,7 @@ export * from "./orderMoney";
 export * from "./head";
 export * from "./save";
 export * from "./scanCart";
+export * from "./scanning";
 export * from "./source";
 export * from "./tab";
 export * from "./settle";

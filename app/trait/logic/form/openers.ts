@@ -3,8 +3,11 @@ import { toAiChoose, toGoodsChoose, toToWarehouseChoose, toWarehouseChoose } fro
 import { stack } from "@/platform/screens";
 import { handOver } from "../../handBacks";
 import { _cfm, _err, _hideLoading, _loading } from "../../feedback";
+import { holdSaves } from "../../openQuestions";
+import { until } from "../../until";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
+import type { LoadedHead } from "./head";
 
 const goodsQuery = (bill: Bill, saleType: string, cart: Cart = bill) => ({
   chooseModule: cart.curModule,
@@ -15,21 +18,37 @@ const goodsQuery = (bill: Bill, saleType: string, cart: Cart = bill) => ({
   needChooseWare: bill.needChooseWare ? 1 : 0,
 });
 
-/** Not while it loads, nor once it was saved or left. */
-export const canChange = ({ state, isSaved, isLeft }: Bill) => state === "ready" && !isSaved && !isLeft;
+/** A bill, or a count, whose usual warehouse is looked for. */
+export type Placed = LoadedHead & Pick<Bill, "isPlaced" | "placing">;
 
-/**
- * Goods are chosen for a warehouse, so its look-up comes first, however slow the network is.
- * false when there is no bill to put them into, or the user has gone on meanwhile.
- */
-export async function isPlaced(bill: Bill, { place }: Cart = bill): Promise<boolean> {
-  if (bill.state === "ready" && !bill.formData[place] && !bill.isPlaced) {
+/** Not while it loads, nor once it was saved or left. */
+export const canChange = ({ state, isSaved, isLeft }: LoadedHead) => state === "ready" && !isSaved && !isLeft;
+
+/** Whether there is a bill to put something into: one that is on its way is waited for. */
+export async function isThere(bill: LoadedHead): Promise<boolean> {
+  await until(() => bill.state !== "loading" || bill.isLeft);
+  return canChange(bill);
+}
+
+/** Goods are chosen for a warehouse, so its look-up comes first, however slow the network is. */
+export async function isPlaced(bill: Placed, place: Cart["place"]): Promise<boolean> {
+  if (!(await isThere(bill))) return false;
+  if (!bill.formData[place] && !bill.isPlaced) {
     _loading("加载中...");
     await bill.placing;
     _hideLoading();
-    if (stack.top() !== bill.screen) return false;
   }
   return canChange(bill);
+}
+
+/** Whether a chooser of goods opens; the user may have gone on meanwhile. A save that waits for this ends. */
+export async function mayChoose(bill: Placed, place: Cart["place"] = "warehouse"): Promise<boolean> {
+  const placed = isPlaced(bill, place);
+  holdSaves(
+    placed.then(() => false),
+    bill.screen,
+  );
+  return (await placed) && stack.top() === bill.screen;
 }
 
 /** Why nothing can be put on a transfer yet; undefined when it can, and on all other bills. */
@@ -42,14 +61,14 @@ export function transferFault({ kind, formData }: Pick<Bill, "kind" | "formData"
 }
 
 export async function goodsChooseCommon(bill: Bill, saleType = "", keyword = "", cart: Cart = bill) {
-  if (!(await isPlaced(bill, cart))) return;
+  if (!(await mayChoose(bill, cart.place))) return;
   const fault = transferFault(bill);
   if (fault) return _err(fault);
   handOver("isPackdisSource", cart.isPackdisSource);
   toGoodsChoose({ ...goodsQuery(bill, saleType, cart), keyword });
 }
 export async function aiCommon(bill: Bill, saleType = "") {
-  if (!(await isPlaced(bill))) return;
+  if (!(await mayChoose(bill))) return;
   handOver("isPackdisSource", "");
   toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
 }

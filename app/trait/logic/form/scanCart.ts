@@ -1,15 +1,13 @@
 import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
-import { stack, whileHere } from "@/platform/screens";
 import { accAdd, accMul } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
-import { _scan } from "../../scanner";
-import { getStorageSync } from "../../storage";
 import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
-import { canChange, isPlaced, transferFault } from "./openers";
 import { codesOf, fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
+import { transferFault } from "./openers";
+import { useScanning, type Taken } from "./scanning";
 
 type Value = string | number;
 
@@ -51,8 +49,6 @@ export interface ScanCartOptions {
   /** Several goods match: opens the chooser with the code as its keyword. */
   choose: (code: string) => void;
 }
-
-const PAUSE = 500;
 
 /** The first line of the same goods and unit; a code that names no attribute item fits each of them. */
 const matches = (found: GoodsByCode) => (line: BillLine) =>
@@ -108,9 +104,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     ...(isPackdisSource && { isPackdis: 1 as const }),
   });
 
-  /** Whether there is a bill for the goods, and a warehouse to find them in; the user is told what is missing. */
-  async function mayScan() {
-    if (!(await isPlaced(bill, cart))) return false;
+  function mayScan(): boolean {
     const isNowhere = !arrives() && !bill.formData[place];
     const fault = transferFault(bill);
     if (isNowhere && isPackdisSource) _err("请先选择原商品仓库");
@@ -118,6 +112,11 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     else if (fault) _err(fault);
     else return true;
     return false;
+  }
+  async function find(code: string) {
+    const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
+    if (found) known.set(code, found);
+    return found;
   }
 
   function setNums(line: BillLine, nums: number) {
@@ -128,15 +127,18 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
   const append = (line: BillLine) =>
     void (cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, [line])]);
 
-  function addGoods(found: GoodsByCode) {
+  function addGoods(found: GoodsByCode): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
       append(newLine(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! }, {}));
-    } else if (isSnCfg(line)) _errSnCfg();
-    else setNums(line, accAdd(line.nums, 1));
+    } else if (isSnCfg(line)) {
+      _errSnCfg();
+      return "refused";
+    } else setNums(line, accAdd(line.nums, 1));
+    return "added";
   }
 
-  function addSerial(found: GoodsByCode, code: string) {
+  function addSerial(found: GoodsByCode, code: string): Taken {
     const { wareInfo, roomInfo } = found;
     const batch = roomInfo?.batch ?? "";
     const isSame = matches(found);
@@ -146,29 +148,26 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     if (!line) {
       const { price } = found;
       append(newLine(found, wareInfo!, { batch, serial: code, discount: 100, discountprice: price, total: price }));
-      return;
+      return "added";
     }
     const codes = codesOf(line);
-    if (codes.includes(code)) return _errSnAlready();
+    if (codes.includes(code)) {
+      _errSnAlready();
+      return "refused";
+    }
     line.serial = [...codes, code].join(",");
     setNums(line, codes.length + 1);
+    return "added";
   }
 
-  async function scanCodeMain(code: string, autoRescan: boolean) {
-    if (!(await mayScan())) return;
-    const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
-    if (!found || !canChange(bill)) return;
-    known.set(code, found);
-    if (found.method === "toChoose") return void (stack.top() === bill.screen && choose(code));
-    if (found.method === "add") addGoods(found);
-    else if (found.method !== "toSetSerial" || arrives()) return;
-    else addSerial(found, found.code ?? code);
-    if (autoRescan && getStorageSync("scanOneByOne") === "true") whileHere(PAUSE, scanCode, bill.screen);
-  }
-  async function scanCode(autoRescan = true) {
-    if (!(await mayScan())) return;
-    const code = await _scan();
-    if (code) await scanCodeMain(code, autoRescan);
-  }
-  return { scanCode, scanCodeMain };
+  return useScanning<GoodsByCode>(bill, place, {
+    mayScan,
+    find,
+    take(found, code) {
+      if (found.method === "add") return addGoods(found);
+      if (found.method === "toSetSerial" && !arrives()) return addSerial(found, found.code ?? code);
+      if (found.method === "toChoose") choose(code);
+      return "elsewhere";
+    },
+  });
 }

@@ -16,7 +16,7 @@ export interface OnlyRecord {
   info?: Named | null;
 }
 
-const ask = async <T>(path: string, params?: Params, options?: PostOptions) =>
+const ask = async <T>(path: string, params?: Params, options?: Parameters<typeof getInfo>[2]) =>
   (await getInfo<T>(path, params, options))?.info;
 
 export async function getSysCfg(): Promise<SysCfg | undefined> {
@@ -54,7 +54,8 @@ export interface CustomerInfo extends Named {
   balance?: Id;
   salesmanInfo?: Named | null;
 }
-export const getCustomerInfo = (id: Id) => ask<CustomerInfo>("/customer/getInfo", { id });
+export const getCustomerInfo = (id: Id) =>
+  ask<CustomerInfo>("/customer/getInfo", { id }, { errText: "客户资料获取失败，请核对收货信息" });
 
 export interface ReferenceQuery {
   /** The `chooseType` of the bill. */
@@ -86,7 +87,7 @@ export interface CodeQuery {
   isPackdis?: 1;
 }
 export const getGoodsByCode = <T = Record<string, unknown>>(query: CodeQuery) =>
-  ask<T>("/goods/getByCode", { ...query }, { loading: true });
+  ask<T>("/goods/getByCode", { ...query }, { loading: true, errText: "数据获取失败，商品没有加入" });
 
 /** What is known in public about a barcode. Of an unknown one, 1 tells the user so, 2 gives an empty name. */
 export const codeSearch = (id: string, showTips: 0 | 1 | 2 = 1) =>
