@@ -238,7 +238,7 @@ function attrDrawerParts(chooser: Chooser) {
     setData: (data: string) => share({ data }),
     chooseUnit,
     chooseWarehouse,
-    findPrices: () => findPrices(chooser, line.value),
+    findPrices: () => findPrices(chooser, () => line.value),
     getFieldLabel: (name: string, usual: string) => captionOf(chooser.fields, name, usual),
   };
 }

@@ -6,6 +6,7 @@ import {
   _err,
   getChooseInfo,
   getInfo,
+  allAnswered,
   getReference,
   initPageType,
   isCanTaxFunc,
@@ -187,18 +188,19 @@ function chooserParts() {
 
   const screen = useScreen();
   let isLeaving = false;
-  /** 下一步 was tapped, and some price is still missing. */
+  /** 下一步 was tapped, and some answer is still missing. */
   const isPricing = ref(false);
   async function confirmChoose() {
     if (!totals.value.totalType) return _err("请先选择商品");
     if (isLeaving) return;
     isLeaving = true;
     const unpriced = unpricedOf(selection, isCanF);
-    isPricing.value = unpriced.length > 0;
+    isPricing.value = true;
     await Promise.all(unpriced.map((choice) => asked.get(choice.findPrice!) ?? startPrice(choice, choice.findPrice!)));
+    const isWhole = await allAnswered(screen);
     isPricing.value = false;
     // Why a price could not be had has just been told: the next tap asks again, or the person types it.
-    isLeaving = !unpricedOf(selection, isCanF).length;
+    isLeaving = isWhole && !unpricedOf(selection, isCanF).length;
     if (isLeaving && stack.top() === screen) nbWithP("goodsChooseRet", lines.value);
   }
 

@@ -162,7 +162,7 @@ function drawerParts(chooser: Chooser) {
     sizes,
     chooseUnit,
     chooseWarehouse,
-    findPrices: () => findPrices(chooser, line.value),
+    findPrices: () => findPrices(chooser, () => line.value),
     getFieldLabel,
   };
 }

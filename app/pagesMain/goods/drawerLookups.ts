@@ -19,13 +19,15 @@ export async function askPrices(chooser: Chooser, { goods, unit, warehouse }: As
   return reply?.info;
 }
 
-/** Prices to go by for one line; what is missing has been told. */
-export async function findPrices(chooser: Chooser, line: BillLine): Promise<Reference["list"] | undefined> {
+/** Prices to go by for the open line; what is missing has been told. */
+export async function findPrices(chooser: Chooser, open: () => BillLine): Promise<Reference["list"] | undefined> {
   if (chooser.isPriceHidden) return void _err("无法查看价格参考");
   const { chooseType: type, saleType, person, isPackdis } = chooser;
+  const line = open();
   const { goods: id, unit, warehouse } = line;
   const query = { type, saleType, id, attr: attrKeyOf(line), warehouse, person, unit };
   const found = await getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) });
+  if (open() !== line || line.unit !== unit) return undefined;
   if (found && !found.list.length) _err("暂无参考价");
   return found?.list.length ? found.list : undefined;
 }

@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
-import { onBack, readAtShow } from "@/platform/screens";
+import { onBack, readAtShow, stack, useScreen } from "@/platform/screens";
 import {
   _act,
   _cfm,
@@ -11,12 +11,14 @@ import {
   calcSmVal,
   getInfo,
   getReference,
+  holdSaves,
   isCanTaxFunc,
   isCanZpRet,
   isHideLinePrice,
   isZero,
   navigateBack,
   nbWithP,
+  useSave,
   type Reference,
   type UnitEntry,
 } from "@/trait";
@@ -40,6 +42,7 @@ import { readOpening } from "./lineOpening";
 type Amount = string | number;
 
 function editorParts(given: BillLine) {
+  const screen = useScreen();
   const opening = readOpening();
   const { code, chooseType, saleType, person, isPackdis, isCopy } = opening;
   const figures = lineFigures(code, "editor");
@@ -68,8 +71,15 @@ function editorParts(given: BillLine) {
   const setNumsF = (nums: Amount) => nums !== "" && setNums(calcSmVal(nums, line.unit, units()));
 
   type Figure = "setPrice" | "setDiscount" | "setDiscountprice" | "setAmount" | "setTaxPrice" | "setTaxRate" | "setTax";
+  /** The unit for which the price stands; a new one waits for its own. */
+  let priced: Pick<BillLine, "unit" | "unitName">;
+  let isPriced: boolean;
+  const keepUnit = () => void ([priced, isPriced] = [{ unit: line.unit, unitName: line.unitName }, true]);
+  keepUnit();
+  const percents: readonly Figure[] = ["setDiscount", "setTaxRate"];
   function setFigure(name: Figure, value: Amount) {
     touch();
+    if (!percents.includes(name)) keepUnit();
     figures[name](line, value);
   }
   /** An amount below zero counts when its field is left. */
@@ -77,6 +87,7 @@ function editorParts(given: BillLine) {
   /** One of the prices to go by. */
   function pickPrice(price: Amount) {
     touch();
+    keepUnit();
     figures.setPreset(line, { price });
   }
 
@@ -97,7 +108,9 @@ function editorParts(given: BillLine) {
     return getReference(isPackdis ? { ...query, isPackdis: 1 } : query, loading);
   }
   async function findPrices(): Promise<Reference["list"] | undefined> {
+    const { unit } = line;
     const found = await askPrices();
+    if (line.unit !== unit) return undefined;
     if (found && !found.list.length) _err("暂无参考价");
     return found?.list.length ? found.list : undefined;
   }
@@ -105,7 +118,7 @@ function editorParts(given: BillLine) {
   async function chooseUnit() {
     const query = { id: line.goods };
     const reply = await getInfo<Partial<BillLine>>("/goods/getMultiInfo", query, { loading: true });
-    if (!reply) return;
+    if (!reply || stack.top() !== screen) return;
     const choice = (reply.info.multi_unit_info ?? []) as { id: Amount; name: string }[];
     if (!Number(reply.info.open_multi_unit) || !choice.length) {
       return _err("当前商品未开启多单位或未配置多单位信息");
@@ -114,11 +127,22 @@ function editorParts(given: BillLine) {
     const picked = await _act(names, choice);
     if (!picked) return;
     Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
+    isPriced = false;
     touch();
+    holdSaves(followUnit(), screen);
+  }
+  /** Without an answer the former unit stands again, with its price. What was typed for the new one meanwhile stays. */
+  async function followUnit(): Promise<boolean> {
+    const { unit } = line;
     const found = await askPrices("切换中");
-    if (!found || line.unit !== picked.value.id) return;
-    if (!found.list.length) return _err("暂无参考价");
-    takePreset(figures, giveable, { price: priceOfUnit({ chooseType, saleType }, found.simple) });
+    if (line.unit !== unit || isPriced) return true;
+    if (!found) Object.assign(line, priced);
+    keepUnit();
+    if (!found) return false;
+    const price = priceOfUnit({ chooseType, saleType }, found.simple);
+    if (found.list.length) takePreset(figures, giveable, { price });
+    else _err("暂无参考价");
+    return found.list.length > 0;
   }
 
   let isLeaving = false;
@@ -133,10 +157,13 @@ function editorParts(given: BillLine) {
     if (sure) leave(isCopy ? undefined : "cartDel");
     return sure;
   }
-  async function confirm() {
-    if (!isZero(line.nums)) leave(isCopy ? "cartCopyDataRet" : "cartEditDataRet");
-    else if (!(await remove())) setNums(1);
-  }
+  const { saving: isConfirming, once } = useSave();
+  const confirm = () =>
+    once(async () => {
+      if (!isZero(line.nums)) leave(isCopy ? "cartCopyDataRet" : "cartEditDataRet");
+      else if (!(await remove())) setNums(1);
+      return isLeaving;
+    });
   onBack(() => {
     if (isEdit.value) void _cfmBack(true);
     return isEdit.value;
@@ -167,6 +194,7 @@ function editorParts(given: BillLine) {
     chooseUnit,
     remove,
     confirm,
+    isConfirming,
     back: () => _cfmBack(isEdit.value),
   };
 }

@@ -1,13 +1,14 @@
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
+import { cfgUiFeedback } from "@/config/feedback";
 import { onShow } from "@/platform/screens";
 import {
   _cfm,
   _err,
   _errBatchChoose,
-  _errSnAlready,
   _errWareChoose,
   _scan,
   codesOf,
+  holdSaves,
   postByToken,
   removeStorageSync,
   toBatchChoose,
@@ -80,14 +81,23 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
   async function scanSerial() {
     if (!isPlaced(true)) return;
     const found = (await _scan())?.trim();
-    if (!found || !(await _cfm(`序列号：${found}`))) return;
-    if (codesOf(line()).includes(found)) return _errSnAlready();
-    if (!isInbound) {
-      const query = { ...place(), attr: itemOf(line()), batch: line().batch, code: found, type };
-      const { ok, message } = await postByToken("/serial/getInfo", query);
-      if (!ok) return _err(message);
-    }
-    setSerials([...codesOf(line()), found]);
+    if (found && (await _cfm(`序列号：${found}`))) holdSaves(addSerial(found));
+  }
+  async function faultOfSerial(code: string): Promise<string | undefined> {
+    if (codesOf(line()).includes(code)) return cfgUiFeedback.errSnAlreadyTips;
+    if (isInbound) return undefined;
+    const query = { ...place(), attr: itemOf(line()), batch: line().batch, code, type };
+    const { ok, message } = await postByToken("/serial/getInfo", query);
+    return ok ? undefined : message;
+  }
+  /** The answer belongs to the line that it was asked for. */
+  async function addSerial(code: string): Promise<boolean> {
+    const asked = line();
+    const fault = await faultOfSerial(code);
+    if (fault !== undefined) _err(fault);
+    else if (line() !== asked) _err(`序列号没有加入：${code}`);
+    else setSerials([...codesOf(asked), code]);
+    return fault === undefined && line() === asked;
   }
 
   /** Serial numbers lie in one batch: those of another leave the line, and their quantity with them. */

@@ -7,6 +7,7 @@ import {
   getInfo,
   getTab,
   goodsChooseCommon,
+  holdSaves,
   isZero,
   newCart,
   useBill,
@@ -60,20 +61,32 @@ export function useAssembly() {
     saved: () => ({ toEditSerial }),
   });
 
-  /** Asks anew when the lines have changed under way. */
-  async function pullCost(): Promise<void> {
-    const none = missing();
-    if (none) return _err(`请先选择${none}`);
-    if (isZero(result.chooseGoodsList[0]!.nums)) return _err("请先填写新商品数量");
-    const asked = getTab("packdis", bill.chooseGoodsList);
-    if (asked.fault !== undefined) return _err(asked.fault);
-    const tab = JSON.stringify(asked.rows);
-    const reply = await getInfo<Costs>("/packdis/pullCost", { tab }, { loading: "处理中..." });
-    if (!reply || !canChange(bill)) return;
-    const now = getTab("packdis", bill.chooseGoodsList);
-    if (JSON.stringify(now.fault ?? now.rows) !== tab) return pullCost();
-    takeCosts(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
+  function rowsNow() {
+    const tab = getTab("packdis", bill.chooseGoodsList);
+    return JSON.stringify(tab.fault ?? tab.rows);
   }
+  /** Why the cost cannot be asked for. */
+  function faultOfCost() {
+    const none = missing();
+    if (none) return `请先选择${none}`;
+    if (isZero(result.chooseGoodsList[0]!.nums)) return "请先填写新商品数量";
+    return getTab("packdis", bill.chooseGoodsList).fault;
+  }
+  /** Asks anew when the lines have changed under way; false when no cost has come. */
+  async function bringCost(): Promise<boolean> {
+    const fault = faultOfCost();
+    if (fault !== undefined) {
+      _err(fault);
+      return false;
+    }
+    const tab = rowsNow();
+    const reply = await getInfo<Costs>("/packdis/pullCost", { tab }, { loading: "处理中..." });
+    if (!reply || !canChange(bill)) return false;
+    if (rowsNow() !== tab) return bringCost();
+    takeCosts(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
+    return true;
+  }
+  const pullCost = () => holdSaves(bringCost(), bill.screen);
 
   return { form, bill, used, made, pullCost };
 }
