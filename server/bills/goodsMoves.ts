@@ -38,7 +38,7 @@ const BATCH_ORDER = "ORDER BY batch <> '', product_time, batch";
 const ofBatch = ({ batch, empty_batch, product_time }: LineRow) =>
   [batch || empty_batch ? 1 : 0, batch, product_time] as const;
 
-/** Which batches a line takes: the one it names, else what lies there. */
+/** Which batches a line takes: the one it names, those of its serial numbers, else what lies there. */
 export function pick(db: Db, line: LineRow): Part[] {
   const stock = db.all<Part>(
     `SELECT batch, product_time, amount FROM stock
@@ -46,13 +46,22 @@ export function pick(db: Db, line: LineRow): Part[] {
      ${BATCH_ORDER}`,
     ...[line.goods, line.attr, line.warehouse, ...ofBatch(line)],
   );
-  return again(line, stock);
+  const codes = serialsOf(line.serial);
+  return prefer(codes.length ? serialPlaces(db, line, codes) : (JSON.parse(line.taken) as Part[]), line, stock);
 }
 
-/** A line that was undone takes the batches that it had, as far as they are still there. */
-function again(line: LineRow, stock: readonly Part[]): Part[] {
+const serialPlaces = (db: Db, { goods, attr, warehouse }: LineRow, codes: string[]) =>
+  db.all<Part>(
+    `SELECT batch, product_time, decimal(sum(moved) * 10000) AS amount FROM book_serial
+     WHERE goods = ? AND attr = ? AND warehouse = ? AND code IN (SELECT value FROM json_each(?))
+     GROUP BY batch, product_time HAVING sum(moved) > 0 ${BATCH_ORDER}`,
+    ...[goods, attr, warehouse, JSON.stringify(codes)],
+  );
+
+/** Takes these batches as far as they are there: a line that was undone has those that it had. */
+function prefer(wanted: readonly Part[], line: LineRow, stock: readonly Part[]): Part[] {
   const isAt = (spot: Part) => (part: Part) => part.batch === spot.batch && part.product_time === spot.product_time;
-  const had = (JSON.parse(line.taken) as Part[]).flatMap((part) => {
+  const had = wanted.flatMap((part) => {
     const here = stock.find(isAt(part));
     return here ? [{ ...part, amount: exact(here.amount).lt(part.amount) ? here.amount : part.amount }] : [];
   });
@@ -203,6 +212,10 @@ function giveOut(booking: Booking, line: LineRow, shares: Shares) {
   ]);
 }
 
+/** Who names a batch, a date or a piece takes it before the others choose. New goods come last, out of the rest. */
+const rankOf = ({ made, batch, empty_batch, product_time, serial }: LineRow) =>
+  made ? 2 : batch || empty_batch || product_time || serial ? 0 : 1;
+
 /** Moves the goods of a bill's lines. Expenses and discounts of the whole bill are divided among them. */
 export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) {
   const { kind, bill } = booking;
@@ -212,10 +225,11 @@ export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) 
   const otherCosts = spread(expenses, amounts, places, bases);
   const added = spread(addedByHead(kind, bill, lines, places), amounts, places, bases);
   const values = kind.hasOwnCost ? ownValues(bill, lines, otherCosts, places) : [];
-  lines.forEach((line, index) => {
+  const order = [...lines.entries()].toSorted(([, a], [, b]) => rankOf(a) - rankOf(b));
+  for (const [index, line] of order) {
     const value = line.made ? line.total : (values[index] ?? null);
     const shares = { other_cost: otherCosts[index]!, added: added[index]!, value };
     if (kind.goods === "in" || line.made) takeIn(booking, line, shares);
     else giveOut(booking, line, shares);
-  });
+  }
 }

@@ -101,7 +101,8 @@ function enterSerials(counter: Counter, { line, seen }: CountedRow) {
     [found, 1],
   ] as const) {
     if (!codes.length) continue;
-    const { place: _, ...entry } = enter(counter, line, exact(codes.length * sign), "0");
+    const pieces = { ...line, serial: codes.join(",") };
+    const { place: _, ...entry } = enter(counter, pieces, exact(codes.length * sign), "0");
     moveSerials(db, change, entry, codes, sign);
   }
 }
