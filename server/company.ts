@@ -30,8 +30,6 @@ const companyDefaults = {
   merchant_tel: "",
   merchant_add: "",
   m_remote_tpl: "{}",
-  /** What the print templates say of the company; until it is put there, what the settings say. */
-  template_head: "{}",
   /** When the company began here. */
   made: "",
 };
@@ -63,15 +61,7 @@ export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => 
 /** The record that every screen of the application reads its switches from. */
 export function sysCfg(db: Db) {
   const set = readSettings(db);
-  const {
-    merchant_name,
-    merchant_tel,
-    merchant_add,
-    m_remote_tpl,
-    made: _,
-    template_head: __,
-    ...features
-  } = readCompany(db);
+  const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, made: _, ...features } = readCompany(db);
   const { enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase } = set;
   const { sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion } = set;
   return {

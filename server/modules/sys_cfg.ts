@@ -3,7 +3,7 @@ import { isOn, type SysCfg } from "../../contract/sysCfg";
 import type { Call, Module } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { readSettings, saveCompany, saveSettings, sysCfg } from "../company";
+import { readSettings, saveSettings, sysCfg } from "../company";
 import { clearBooks } from "../clearBooks";
 import { Refusal } from "../refusal";
 
@@ -22,10 +22,10 @@ const fits: Partial<Record<SettingName, (text: string) => boolean>> = {
 };
 
 /** What the call changes. It carries the whole screen, and under `loaded` what that screen began with. */
-function changesOf({ db, fields }: Call) {
+function changesOf({ db, fields }: Call, among: readonly (typeof settings)[number][] = settings) {
   const loaded = jsonOf<Partial<Settings>>(fields, "loaded", {});
   const stored = readSettings(db);
-  return settings.flatMap(({ name, title, label, entry }) => {
+  return among.flatMap(({ name, title, label, entry }) => {
     if (fields[name] === undefined || fields[name] === loaded[name]) return [];
     const value = textOf(fields, name, { most: 2000, label }).trim();
     if (entry === "switch" && value !== "0" && value !== "1") throw new Refusal(`${label}的值不正确`);
@@ -63,14 +63,8 @@ export default {
   rplTpl: {
     right: "senior_form",
     run(call) {
-      const { db, fields } = call;
-      const stored = readSettings(db);
-      const told = settings.filter(({ name }) => name.startsWith("company_"));
-      const sent = (name: SettingName, label: string) =>
-        fields[name] === undefined ? stored[name] : textOf(fields, name, { most: 2000, label });
-      const head = told.map(({ name, label }) => [name, sent(name, label)]);
-      saveCompany(db, { template_head: JSON.stringify(Object.fromEntries(head)) });
-      writeLog(call, "更新打印模板抬头");
+      const head = settings.filter(({ name }) => name.startsWith("company_"));
+      keep(call, changesOf(call, head));
       return { info: "设置成功" };
     },
   },

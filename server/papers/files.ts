@@ -1,6 +1,6 @@
 import { billRight, type PageModule } from "../../contract/bills";
 import type { Call, FileAnswer, Verb } from "../calls/call";
-import { readCompany, readSettings, type Settings } from "../company";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { letterhead } from "../modules/merchant";
 import { Refusal } from "../refusal";
@@ -23,13 +23,9 @@ export const pageOf = (db: Db) => billPaper(readSettings(db).print_paper);
 
 /** What stands on top of the templates. */
 function companyHead({ db }: Call): Sheet["head"] {
-  const { merchant_name, template_head } = readCompany(db);
-  const { company_name, company_tel, company_add, company_zy } = {
-    ...readSettings(db),
-    ...(JSON.parse(template_head) as Partial<Settings>),
-  };
+  const { company_name, company_tel, company_add, company_zy } = readSettings(db);
   const lines = [company_zy, [company_add, company_tel && `电话：${company_tel}`].filter(Boolean).join("  ")];
-  return { name: company_name || merchant_name, lines: lines.filter(Boolean) };
+  return { name: company_name, lines: lines.filter(Boolean) };
 }
 
 function load(call: Call, kind: PageModule, id: string): Loaded {

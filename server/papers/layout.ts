@@ -87,7 +87,7 @@ export function layOut(sheet: Sheet, { width, height, margin, size }: Format): P
     }
   }
 
-  words(sheet.head.name, size * 1.5, { bold: true, to: "middle" });
+  if (sheet.head.name) words(sheet.head.name, size * 1.5, { bold: true, to: "middle" });
   for (const text of sheet.head.lines) words(text, size, { to: "middle" });
   words(sheet.title, size * 1.25, { bold: true, to: "middle" });
   y += PAD;

@@ -3,6 +3,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { trader } from "../../test/bills";
 import { sign, type Ask } from "../../test/client";
 import { startServer } from "../../test/server";
+import { Db } from "../db/database";
+import letterheadStep from "../db/steps/018.sql?raw";
 import { layOut, formats, type Sheet } from "./layout";
 import { measure } from "./paper";
 import { pdf } from "./pdf";
@@ -167,3 +169,42 @@ test("a share code opens its bill, a statement's code the bills of its partner a
   const seller = await server.hire(["sale_form", "sale_price"]);
   expect((await seller.call("/sale/getInfo", { id: mine.id })).info).toMatchObject({ shareStr: "" });
 });
+
+test("templates say of the company what its settings say, wherever they were changed", async () => {
+  const sale = await shop.post("sale", [{ goods: shop.goods(), nums: 1, price: 8 }]);
+  const token = await tokenOf("demo");
+  const told = async (id = sale.id, type = "sale") =>
+    (await file("/prints_new/downPdf", { id, type, isImg: 1 }, token)).text;
+  await owner("/sys_cfg/rplTpl", { company_name: "甲公司", company_zy: "批发", form_day: 30 });
+  expect(await told()).toMatch(/甲公司.*批发/);
+  expect((await owner("/sys_cfg/all")).info).toMatchObject({
+    list: expect.arrayContaining([
+      { name: "company_name", info: "甲公司" },
+      { name: "form_day", info: "7" },
+    ]),
+  });
+  await owner("/sys_cfg/save", { company_name: "乙公司" });
+  const now = await told();
+  expect(now).toContain("乙公司");
+  expect(now).not.toContain("甲公司");
+  await owner("/sys_cfg/save", { company_name: "恒兴日用百货", company_zy: "" });
+});
+
+test.each([
+  ["", { company_name: "甲", company_tel: "1" }, { company_name: "甲", company_tel: "1" }],
+  ["乙", { company_name: "甲", company_tel: "" }, { company_name: "甲", company_tel: "" }],
+  ["乙", undefined, { company_name: "乙" }],
+  ["", undefined, { company_name: "店" }],
+])(
+  "settings say %j, the letterhead of the templates %j: papers go on saying the same",
+  (name, letterhead, expected) => {
+    const db = new Db(":memory:");
+    db.insert("company", { name: "merchant_name", info: "店" });
+    if (name) db.insert("setting", { name: "company_name", info: name });
+    if (letterhead) db.insert("company", { name: "template_head", info: JSON.stringify(letterhead) });
+    for (const statement of letterheadStep.split(/;\n/).filter((text) => text.trim())) db.run(statement);
+    const stored = db.all<{ name: string; info: string }>("SELECT * FROM setting");
+    expect(Object.fromEntries(stored.map((row) => [row.name, row.info]))).toEqual(expected);
+    expect(db.all("SELECT name FROM company")).toEqual([{ name: "merchant_name" }]);
+  },
+);
