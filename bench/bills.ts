@@ -26,10 +26,10 @@ export function addYear(db: Db, lines: number) {
     );
     db.run(
       `WITH RECURSIVE counted (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counted WHERE n < ?)
-       INSERT INTO bill (id, kind, number, time, user, approved, place, customer, account, warehouse,
+       INSERT INTO bill (id, kind, number, time, user, place, customer, account, warehouse,
          total, discount, actual, total_sum, money, shorttitle)
        SELECT ? + n, 'sale', 'Y' || n, datetime('now', 'localtime', '-' || ((? - n) * 365 * 1440 / ?) || ' minutes'),
-         1, 1, ? + n, (SELECT value FROM json_each(?) WHERE key = n % ?), 1, 1,
+         1, ? + n, (SELECT value FROM json_each(?) WHERE key = n % ?), 1, 1,
          ${"1600000, ".repeat(5)} '一年的销售'
        FROM counted`,
       ...[bills, id, bills, bills, place, JSON.stringify(customers), customers.length],
@@ -39,6 +39,7 @@ export function addYear(db: Db, lines: number) {
       `INSERT INTO bill_line (bill, place, party, goods, unit, warehouse, nums, base, price, discount, discountprice, total)
        SELECT bill.id, nth, customer, ${goods}, 1, 1, 20000, 20000, 80000, 1000000, 80000, 160000 ${made}`,
     );
+    db.run("UPDATE bill SET approved = 1 WHERE id > ?", id);
     db.run(
       `INSERT INTO book_stock (goods, warehouse, amount, cost, total, time, type, module, bill, place, line)
        SELECT ${goods}, 1, -20000, -100000, -160000, time, 4, 'sale', bill.id, place, nth ${made}`,

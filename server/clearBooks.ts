@@ -3,7 +3,7 @@ import type { Db } from "./db/database";
 
 /** Whatever hangs on a bill, and the stock that they left. */
 const books = [
-  ...["settlement", "bill_account", "bill_expense", "bill_line", "book_stock", "stock", "book_serial"],
+  ...["settlement", "bill_account", "bill_expense", "bill_line", "line_count", "book_stock", "stock", "book_serial"],
   ...["book_customer", "book_supplier", "book_stored"],
 ];
 

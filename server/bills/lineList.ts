@@ -2,7 +2,7 @@ import { billRight, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";
-import { list, type Condition, type Filter } from "../calls/lists";
+import { between, filtered, joined, list, type Condition, type Filter } from "../calls/lists";
 import { hidePrices } from "../calls/rights";
 import { withPlaces, writers } from "../calls/texts";
 import { readSettings } from "../company";
@@ -46,7 +46,7 @@ const MANY_GOODS = 1000;
 
 /** Few goods lead to their lines; with many it is quicker to look at every line. */
 function hasMany(db: Db, goods: string, values: Value[]) {
-  return db.get<{ found: number }>(`SELECT count(*) AS found FROM (${goods})`, ...values)!.found > MANY_GOODS;
+  return !!db.get(`SELECT 1 FROM (${goods}) LIMIT 1 OFFSET ${MANY_GOODS}`, ...values);
 }
 
 /** Lines by a filter for goods. */
@@ -60,6 +60,13 @@ const ofGoods =
     return [`${hasMany(db, goods, values) ? "+" : ""}line.goods IN (${goods})`, ...values];
   };
 
+const goodsFilters = (db: Db): Record<string, Filter> => ({
+  ...Object.fromEntries(["name", "number", "spec", "location"].map((name) => [name, ofGoods(db, contains(name))])),
+  code: ofGoods(db, `id IN (SELECT goods FROM barcode WHERE ${contains("barcode.code")})`),
+  class: ofGoods(db, inClass("class", "goods_class")),
+  brand: ofGoods(db, "brand = ?"),
+});
+
 /** What a keyword finds: goods, and remarks of lines. */
 function keywordCondition(db: Db, keyword?: string): Condition {
   if (!keyword) return false;
@@ -71,12 +78,50 @@ function keywordCondition(db: Db, keyword?: string): Condition {
   return [found, ...values, keyword];
 }
 
+/** How many lines there are of the goods that are asked for, and how many a keyword finds by their remark alone. */
+function countByGoods(db: Db, page: PageModule, ofGoods: Condition[], keyword?: string): number {
+  const [found = "", ...goods] = keyword ? hits(db, "goods", keyword) : [];
+  const counted = joined([["kind = ?", page], ...ofGoods, found && [`+line.goods IN (${found})`, ...goods]]);
+  const { lines } = db.get<{ lines: number }>(
+    `SELECT ifnull(sum(lines), 0) AS lines FROM line_count line ${counted.where}`,
+    ...counted.values,
+  )!;
+  if (!keyword) return lines;
+  const remarked = joined([
+    ["bill.kind = ? AND approved = 1 AND line.data <> ''", page],
+    ...ofGoods,
+    [`${contains("line.data")} AND +line.goods NOT IN (${found})`, keyword, ...goods],
+  ]);
+  const { more } = db.get<{ more: number }>(
+    `SELECT count(*) AS more FROM bill_line line CROSS JOIN bill ON bill.id = line.bill ${remarked.where}`,
+    ...remarked.values,
+  )!;
+  return lines + more;
+}
+
 /** The goods lines of one kind of bill in force, as a list of their own. */
 function listLines(call: Call, page: PageModule): Answer {
   const { db, user, fields } = call;
   const kind: GoodsKind = goodsKind(page)!;
   const partner = kind.partner ?? "customer";
   const { money, quantity } = writers(db);
+  const keyword = fields.keyword?.trim();
+  const goods = filtered(call, goodsFilters(db));
+  const narrower = [
+    ...visible(call),
+    ...filtered(call, {
+      cls_number: contains("bill.number"),
+      data: contains("bill.data || char(10) || line.data"),
+      user: "bill.user = ?",
+      salesman: "bill.salesman = ?",
+      account: "bill.account = ?",
+      [partner]: `bill.${partner} = ?`,
+      warehouse: "line.warehouse = ?",
+      unit: "line.unit = ?",
+      zp: (asked) => asked === "1" && ["line.zp = 1"],
+    }),
+    ...between("bill.time", fields.start_time, fields.end_time),
+  ];
   const answer = list<Listed>(
     call,
     {
@@ -86,29 +131,8 @@ function listLines(call: Call, page: PageModule): Answer {
         ${page === "sale" ? costSql : "''"} AS cost`,
       key: "line.id",
       from: `bill JOIN bill_line line ON line.bill = bill.id ${goodsOfLine}`,
-      where: [
-        ["bill.kind = ? AND approved = 1", page],
-        ...visible(call),
-        keywordCondition(db, fields.keyword?.trim()),
-        fields.zp === "1" && ["line.zp = 1"],
-      ],
-      filters: {
-        cls_number: contains("bill.number"),
-        data: contains("bill.data || char(10) || line.data"),
-        user: "bill.user = ?",
-        salesman: "bill.salesman = ?",
-        account: "bill.account = ?",
-        [partner]: `bill.${partner} = ?`,
-        warehouse: "line.warehouse = ?",
-        unit: "line.unit = ?",
-        ...Object.fromEntries(
-          ["name", "number", "spec", "location"].map((name) => [name, ofGoods(db, contains(name))]),
-        ),
-        code: ofGoods(db, `id IN (SELECT goods FROM barcode WHERE ${contains("barcode.code")})`),
-        class: ofGoods(db, inClass("class", "goods_class")),
-        brand: ofGoods(db, "brand = ?"),
-      },
-      time: "bill.time",
+      where: [["bill.kind = ? AND approved = 1", page], ...goods, keywordCondition(db, keyword), ...narrower],
+      count: () => (narrower.some(Boolean) ? undefined : countByGoods(db, page, goods, keyword)),
       sort: { time: "bill.time", number: "bill.number", total: byTotal },
       order: "bill.time DESC, bill.id DESC, line.place",
     },

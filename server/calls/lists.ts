@@ -47,6 +47,8 @@ export interface List extends Selection {
   group?: string;
   /** Order without a wish of the caller. */
   order: string;
+  /** All rows, where that is known without searching them. */
+  count?: () => number | undefined;
   /** Accepted `sortField` → column. */
   sort?: Record<string, string | Indexed>;
 }
@@ -66,10 +68,14 @@ export const between = (column: string, start = "", end = ""): Condition[] => [
   end && [`${column} <= ?`, bound(end, "0000-00-00 23:59:59")],
 ];
 
-function conditionsOf({ fields }: Call, wanted: Selection): Condition[] {
+export const filtered = ({ fields }: Pick<Call, "fields">, filters: Record<string, Filter>): Condition[] =>
+  Object.entries(filters).map(([name, filter]) => filterBy(filter, fields[name]));
+
+function conditionsOf(call: Call, wanted: Selection): Condition[] {
+  const { fields } = call;
   return [
     ...(wanted.where ?? []),
-    ...Object.entries(wanted.filters ?? {}).map(([name, filter]) => filterBy(filter, fields[name])),
+    ...filtered(call, wanted.filters ?? {}),
     ...(wanted.time ? between(wanted.time, fields.start_time, fields.end_time) : []),
   ];
 }
@@ -162,6 +168,8 @@ export function list<Row = Record<string, Value>>(
   const size = Math.min(natural(limit, 30), 1000);
   const offset = (natural(page, 1) - 1) * size;
   const countAll = () => {
+    const known = wanted.count?.();
+    if (known !== undefined) return known;
     // The limit keeps the inner query apart: only so are outer joins left out that no condition needs.
     const [sql, ...counted] = count ?? [`SELECT 1 FROM ${from} ${where} LIMIT -1`, ...values];
     return call.db.get<{ count: number }>(`SELECT count(*) AS count FROM (${sql})`, ...counted)?.count ?? 0;

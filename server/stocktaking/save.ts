@@ -93,13 +93,13 @@ export function saveCount(call: Call): Answer {
   const told = tab.map(toldBy(caches));
   const seenOf = readingOf(caches, markNow(db));
   const { place } = db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!;
-  const head = { ...readCommon(call, "roomCheck"), warehouse, place, approved: 1, posted: JSON.stringify(caches) };
+  const head = { ...readCommon(call, "roomCheck"), warehouse, place, posted: JSON.stringify(caches) };
   const change = new Change(db, lineCaller(db, caches, tab));
   try {
     const id = writeHead(call, undefined, head);
     writeLines(call, id, warehouse, tab, told);
     const lines = linesOf(db, id);
-    db.update("bill", id, { shorttitle: shortTitle(db, lines) });
+    db.update("bill", id, { approved: 1, shorttitle: shortTitle(db, lines) });
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     const rows = tab.map((row, at) => ({ row, line: lines[at]!, seen: seenOf(row), told: told[at]! }));
     bookCount({ db, change, bill }, rows);
