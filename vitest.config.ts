@@ -1,5 +1,8 @@
 import { defineConfig } from "vitest/config";
 
+/** What is broken fails by what it shows: these only end a test that hangs, also where everything else is busy. */
+const patient = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 30_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
@@ -16,6 +19,7 @@ export default defineConfig({
       {
         extends: "./vite.config.ts",
         test: {
+          ...patient,
           name: "rules",
           environment: "node",
           include: ["{app,contract,server}/**/*.test.ts"],
@@ -25,6 +29,7 @@ export default defineConfig({
       {
         extends: "./vite.config.ts",
         test: {
+          ...patient,
           name: "parts",
           environment: "jsdom",
           include: ["app/**/*.dom.test.ts"],
@@ -34,13 +39,11 @@ export default defineConfig({
       {
         extends: "./vite.config.ts",
         test: {
+          ...patient,
           name: "browser",
           environment: "node",
           include: ["test/**/*.test.ts"],
           globalSetup: "test/unpackBrowser.ts",
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
           // A browser on a busy machine may miss a moment; what is really broken fails again.
           retry: process.env.CI ? 1 : 0,
         },

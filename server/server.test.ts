@@ -5,7 +5,7 @@ import { startServer } from "../test/server";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => void (server = await startServer()));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const DAY = 86_400_000;
 const post = (path: string, body: BodyInit, headers?: Record<string, string>) =>

@@ -12,7 +12,7 @@ beforeAll(async () => {
   server = await startServer();
   ask = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 /** Opens a goods as the editor does. */
 async function open(id: number): Promise<Draft> {

@@ -27,7 +27,7 @@ test("an open form reads again when its own fields were changed, until it is lef
   caption = "顾问";
   fieldsCfgUpdated("bor");
   fieldsCfgUpdated("sale");
-  await vi.waitFor(() => expect(form.text()).toBe("顾问"));
+  await expect.poll(() => form.text()).toBe("顾问");
   hooks.get("unload")?.forEach((call) => call());
   fieldsCfgUpdated("sale");
   expect(fetched).toHaveBeenCalledTimes(2);

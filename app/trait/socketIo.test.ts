@@ -66,7 +66,7 @@ test("a print before any connection asks once, signs in, and goes out once", asy
   socketIo.printsRemote("me", { id: 7, token: "another" });
   expect(feedback.question?.content).toBe("连接未建立,是否立即建立?");
   feedback.question?.answer(true);
-  await vi.waitFor(() => expect(socketIo.socketCurStatus).toBe("connecting"));
+  await expect.poll(() => socketIo.socketCurStatus).toBe("connecting");
   connect();
   signIn();
   expect(feedback.toast).toMatchObject({ icon: "success", title: "建立成功" });
@@ -98,7 +98,7 @@ test("nothing goes out without a login, a token or a line", () => {
   expect(sent).toEqual([]);
 });
 
-test("the server of this application signs a phone in, and has no printer", { timeout: 30_000 }, async () => {
+test("the server of this application signs a phone in, and has no printer", async () => {
   vi.restoreAllMocks();
   const server = await startServer();
   const { info } = await server.call("/login/does", { username: "clerk", password: "test-password" });
@@ -110,12 +110,12 @@ test("the server of this application signs a phone in, and has no printer", { ti
   cfgRequest.socketIoServer = `${server.address.replace("http", "ws")}/api/socket`;
   try {
     socketIo.createSocket("nobody");
-    await vi.waitFor(() => expect(socketIo.socketCurStatus).toBe("loginFail"), 5000);
+    await expect.poll(() => socketIo.socketCurStatus).toBe("loginFail");
     const onLogin = vi.fn();
     socketIo.createSocket((info as { token: string }).token, onLogin);
-    await vi.waitFor(() => expect(onLogin).toHaveBeenCalledOnce(), 5000);
+    await expect.poll(() => onLogin).toHaveBeenCalledOnce();
     socketIo.printsRemote(socketIo.token, { id: "1", note: "长".repeat(200) });
-    await vi.waitFor(() => expect(feedback.toast?.title).toBe("远程打印设备不在线"), 5000);
+    await expect.poll(() => feedback.toast?.title).toBe("远程打印设备不在线");
   } finally {
     socketIo.socket?.close();
     await server.close();

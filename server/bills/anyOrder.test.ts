@@ -14,7 +14,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const kinds = ["purchase", "purchase", "sale", "sale", "reSale", "rePurchase", "allocation", "otPurchase"] as const;
 const refusals =

@@ -7,7 +7,7 @@ let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => {
   server = await startServer();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 /** Somebody who may do everything, with some records only. */
 async function hireLimited(limits: Record<string, number[]>) {

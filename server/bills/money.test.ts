@@ -13,7 +13,7 @@ beforeAll(async () => {
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Row = Record<string, unknown> & { id: number; surplus: string; hx_cur?: string };
 const start = () => trader(server.db, owner);

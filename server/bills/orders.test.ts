@@ -16,7 +16,7 @@ afterEach(async () => {
   saveSettings(server.db, { auto_auditing: "1" });
   await checkBooks(server.db, owner);
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const done = { state: "success" };
 const refused = (info: string) => ({ state: "error", info });

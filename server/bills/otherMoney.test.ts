@@ -12,7 +12,7 @@ beforeAll(async () => {
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const done = { state: "success" };
 

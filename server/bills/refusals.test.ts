@@ -17,7 +17,7 @@ afterEach(async () => {
   const usual = { not_zero_sale: "0", open_chkprice: "0", enable_serial: "0", enable_batch: "0" };
   saveSettings(server.db, { ...usual, auto_auditing: "1" });
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const start = () => trader(server.db, owner);
 const done = { state: "success" };

@@ -15,7 +15,7 @@ afterEach(async () => {
   await checkBooks(server.db, owner);
   saveSettings(server.db, { enable_batch: "0", enable_quality: "0", enable_serial: "0" });
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const start = () => trader(server.db, owner);
 const done = { state: "success" };

@@ -13,7 +13,7 @@ beforeAll(async () => {
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const start = () => trader(server.db, owner);
 const done = { state: "success" };

@@ -9,7 +9,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const time = "2026-03-05 10:00:00";
 

@@ -12,7 +12,7 @@ beforeAll(async () => {
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Row = Record<string, string> & { type: { nod: number }; typedata: Record<string, string>; root?: number };
 const info = async (path: string, fields: Record<string, string | number>, ask = owner) => {

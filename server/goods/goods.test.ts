@@ -14,7 +14,7 @@ beforeAll(async () => {
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Row = Record<string, string | number>;
 const idOf = (table: string, name: string) =>

@@ -18,7 +18,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const read = async (keywords: string, ask = owner, more = {}) =>
   (await ask("/goods/ai", { getType: "choose", chooseType: 4, saleType: "xs", keywords, ...more })).info as {

@@ -6,7 +6,7 @@ import { saveCompany } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => void (server = await startServer()));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 test("a user deletes his own account, and only that, while the company allows it", async () => {
   const [owner, clerk, keeper] = await Promise.all(["demo", "clerk", "keeper"].map((user) => server.login(user)));

@@ -11,7 +11,7 @@ beforeAll(async () => {
   owner = await server.login();
   shop = trader(server.db, owner);
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const set = (values: Record<string, string>) => owner("/sys_cfg/save", values);
 const logged = async (fields: Record<string, string | number> = {}) =>

@@ -11,7 +11,7 @@ beforeAll(async () => {
   server = await startServer();
   staff = (await server.hire([])).id;
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const modules = import.meta.glob<Module>(["./*.ts", "!./*.test.ts"], { import: "default", eager: true });
 const paths = Object.entries(modules).flatMap(([file, module]) =>

@@ -16,7 +16,7 @@ beforeAll(async () => {
   const { info } = await server.call("/login/does", { username: "demo", password: "test-password" });
   ({ token } = info as { token: string });
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const bytes = (text: string, size = text.length) => Buffer.concat([Buffer.from(text, "latin1")], size);
 

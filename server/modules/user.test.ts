@@ -8,7 +8,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const idOfUser = (user: string) => server.db.get<{ id: number }>("SELECT id FROM user WHERE user = ?", user)!.id;
 const codesOf = async (call: Ask) => ((await call("/app/getRoot")).info as { rootList: { name: string }[] }).rootList;

@@ -15,7 +15,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 }, 60_000);
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Settings = ReceiptSettings & { imgInfo: { imgs: string[]; imgsBig: string[] } };
 const settings = async (part = "prints", fields = {}) =>

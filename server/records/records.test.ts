@@ -8,7 +8,7 @@ beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Loaded = Record<string, string | number>;
 const load = async (module: string, id: number) => (await owner(`/${module}/getInfo`, { id })).info as Loaded;

@@ -15,7 +15,7 @@ beforeAll(async () => {
   shop = trader(server.db, owner);
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Row = Record<string, unknown>;
 const rows = async (path: string, fields: Record<string, string | number>, ask = owner) =>

@@ -16,7 +16,7 @@ beforeAll(async () => {
   shop = trader(server.db, owner);
 });
 afterEach(() => checkBooks(server.db, owner));
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 const read = async (goods: number, ask = owner) =>
   (

@@ -1,10 +1,10 @@
 import { mount } from "@vue/test-utils";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import RichText from "./RichText.vue";
 
 async function shown(html: string) {
   const view = mount(RichText, { props: { html } });
-  await vi.waitFor(() => expect(view.element.innerHTML).not.toBe(""));
+  await expect.poll(() => view.element.innerHTML).not.toBe("");
   return view.element.innerHTML;
 }
 

@@ -31,7 +31,7 @@ test("a PC's code is announced before the question whether it may sign in", asyn
   vi.mocked(_scan).mockResolvedValue("a&b=c");
   vi.mocked(postByToken).mockResolvedValue({ ok: true, message: "" });
   act(scanLogin);
-  await vi.waitFor(() => expect(jump).toHaveBeenCalledWith("nt", "/pagesBase/login/confirmPc", { code: "a&b=c" }));
+  await expect.poll(() => jump).toHaveBeenCalledWith("nt", "/pagesBase/login/confirmPc", { code: "a&b=c" });
   expect(postByToken).toHaveBeenCalledWith("/login/scan", { code: "a&b=c", op: "scan" });
 });
 
@@ -39,10 +39,10 @@ test("a scan that failed or was refused opens nothing", async () => {
   vi.mocked(_scan).mockResolvedValueOnce(undefined).mockResolvedValue("x");
   vi.mocked(postByToken).mockResolvedValue({ ok: false, message: "二维码已失效" });
   act(scanLogin);
-  await vi.waitFor(() => expect(_scan).toHaveBeenCalledOnce());
+  await expect.poll(() => _scan).toHaveBeenCalledOnce();
   expect(postByToken).not.toHaveBeenCalled();
   act(scanLogin);
-  await vi.waitFor(() => expect(postByToken).toHaveBeenCalledOnce());
+  await expect.poll(() => postByToken).toHaveBeenCalledOnce();
   expect(jump).not.toHaveBeenCalled();
 });
 
