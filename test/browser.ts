@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { chromium, type Browser, type BrowserContextOptions } from "playwright-core";
+import { chromium, type Browser, type BrowserContextOptions, type Locator } from "playwright-core";
 
 /** A browser with nothing to install by hand: a setting, the one inside the npm package, or the system's. */
 export async function browserPath(): Promise<string> {
@@ -32,3 +32,22 @@ export const phone: BrowserContextOptions = {
   locale: "zh-CN",
   serviceWorkers: "block", // a test that holds a request back must see it
 };
+
+/** Two taps 60 ms apart by their own time stamps, however long the machine takes over them. */
+export async function doubleTap(target: Locator) {
+  await target.click({ trial: true });
+  const { x, y, width, height } = (await target.boundingBox())!;
+  const finger = await target.page().context().newCDPSession(target.page());
+  const place = { x: x + width / 2, y: y + height / 2, button: "left" } as const;
+  const start = Date.now() / 1000;
+  const steps = [1, 2].flatMap((clickCount) =>
+    (["mousePressed", "mouseReleased"] as const).map((type, half) =>
+      finger.send("Input.dispatchMouseEvent", {
+        ...{ type, ...place, clickCount },
+        timestamp: start + 0.06 * (clickCount - 1) + 0.02 * half,
+      }),
+    ),
+  );
+  await Promise.all(steps);
+  await finger.detach();
+}

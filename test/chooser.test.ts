@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { address, answer, open, page, sent, shop, told, top, usePhone } from "./phone";
+import { address, answer, open, page, quiet, sent, shop, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -74,6 +74,7 @@ test("no goods is sold for nothing because its price could not be asked for", as
   await next();
   await expect.poll(() => sent("/goods/getReference").length).toBe(3);
   expect(await address()).toBe("/pagesMain/goods/lists");
+  await quiet();
   await page.unroute("**/api/goods/getReference");
   await next();
   expect(await handedBack()).toMatchObject([{ nums: 1, price: "9.2", total: 9.2 }]);

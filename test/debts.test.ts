@@ -2,7 +2,23 @@ import { readFileSync } from "node:fs";
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
 import { slow } from "./billWords";
-import { address, answer, ask, open, page, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import {
+  address,
+  answer,
+  ask,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  stored,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -61,20 +77,20 @@ test("on a slow network the figures of one month never stand under the name of a
   await owe();
   await detail();
   await expect.poll(() => figure("应收欠款").textContent()).toBe("￥99.82");
+  let letGo = () => {};
+  const isLate = new Promise<void>((done) => (letGo = done));
   await page.route("**/receivable_arrears/**", async (route) => {
-    const isBefore = route.request().postData()?.includes("monthBef");
-    await new Promise((done) => setTimeout(done, isBefore ? 1500 : 300));
+    if (route.request().postData()?.includes("monthBef")) await isLate;
     await route.continue();
   });
   await choosePeriod("上个月");
   expect(await figure("应收欠款").textContent()).toBe("￥");
   await choosePeriod("本月");
-  const seen = new Set<string | null>();
-  for (let at = 0; at < 20; at++) {
-    seen.add(await figure("增加应收欠款").textContent());
-    await page.waitForTimeout(100);
-  }
-  expect([...seen]).toEqual(["￥", "￥10.00"]);
+  const added = () => figure("增加应收欠款").textContent();
+  await expect.poll(added).toBe("￥10.00");
+  letGo();
+  await quiet();
+  expect(await added()).toBe("￥10.00");
 });
 
 test("a supplier's statement that is opened before his figures have come tells the chosen month alone", async () => {
@@ -90,7 +106,7 @@ test("a supplier's statement that is opened before his figures have come tells t
   await expect.poll(address).toBe("/pagesFinance/payArrears/detail");
   await tap("发送账单");
   await expect.poll(address).toBe("/pagesFinance/payArrears/quick");
-  await expect.poll(() => figure("期末欠款金额").textContent(), { timeout: 5000 }).toBe("￥70.00");
+  await expect.poll(() => figure("期末欠款金额").textContent()).toBe("￥70.00");
   expect(await top().locator(".debt-entry").count()).toBe(1);
   const [file] = await Promise.all([page.waitForRequest(/exportFlowEnt/), tap("下载Excel账单")]);
   expect(new URL(file.url()).searchParams.get("end_time")).toBe(`${lastDay()} 23:59`);
@@ -138,7 +154,7 @@ test("other income is saved once however it is tapped, and its party is what was
   await page.locator(".van-action-sheet").getByText("供应商", { exact: true }).tap();
   await top().locator(".record", { hasText: "回收站" }).first().tap();
   await top().getByPlaceholder("请输入金额").fill("35.5");
-  await top().locator(".screen-foot").getByText("确认结算").dblclick();
+  await doubleTap(top().locator(".screen-foot").getByText("确认结算"));
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/ot_gather/save")).toMatchObject([{ orgtype: "2", org: String(own.supplier), total: "35.5" }]);
   await open("/pagesOther/otGather/lists");
@@ -165,20 +181,20 @@ test("expenses stay with the sale that they were entered for", async () => {
   };
   const sheet = (name: string) => page.locator(".van-action-sheet").getByText(name, { exact: true }).tap();
   await toEditor();
-  await page.waitForTimeout(900); // the types are on their way
+  await quiet(); // the types are on their way
   await top().getByPlaceholder("请选择类型").tap();
   await sheet("叉车费");
   await top().getByPlaceholder("请选择账户").tap();
   await sheet("运费卡");
   await top().getByPlaceholder("金额", { exact: true }).fill("12.5");
-  await top().getByText("保存配置(12.5)").dblclick();
+  await doubleTap(top().getByText("保存配置(12.5)"));
   await expect.poll(address).toBe("/pagesSale/sale/sale");
   await expect.poll(() => expenses().inputValue()).toBe("12.5");
   await toEditor();
   await page.goBack();
   await expect.poll(address).toBe("/pagesSale/sale/sale");
   await tap("确认结算");
-  await expect.poll(address, { timeout: 5000 }).toBe("/pagesCfg/common/suc");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
   const saved = sent("/sale/save").at(-1)!;
   expect(JSON.parse(saved.other_cost!)).toMatchObject([{ type, account: own.account, money: "12.5" }]);
   await tap("查看单据详情");

@@ -1,5 +1,21 @@
 import { expect, test } from "vitest";
-import { address, ask, open, page, sent, shop, store, stored, takePhone, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  ask,
+  holdBack,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  store,
+  stored,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -7,17 +23,15 @@ const sales = () => top().locator(".today .figure", { hasText: "销售额" }).lo
 
 test("a closed eye asks for nothing, and a late answer does not open it", async () => {
   await expect.poll(sales).toMatch(/[1-9]/);
-  await page.route("**/index/count", async (route) => {
-    await new Promise((done) => setTimeout(done, 1000));
-    await route.continue();
-  });
+  const letGo = await holdBack("index/count");
   const eye = top().locator(".today").locator("xpath=..").locator(".eye");
   await eye.tap();
   await expect.poll(sales).toBe("0.00元");
   await eye.tap(); // open: asked for
   await eye.tap(); // closed again before the answer
   const asked = sent("/index/count").length;
-  await page.waitForTimeout(1500);
+  letGo();
+  await quiet();
   expect([await sales(), sent("/index/count").length]).toEqual(["0.00元", asked]);
   await eye.tap();
   await expect.poll(sales).toMatch(/[1-9]/);
@@ -74,11 +88,11 @@ test("a shortcut opens its screen once, not again after a reload, and nothing fo
   await page.goBack();
   await expect.poll(address).toBe("/pages/index/index");
   await page.reload();
-  await page.waitForTimeout(1500);
+  await quiet();
   expect(await address()).toBe("/pages/index/index");
   await store({ userType: 0, rootList: [] });
   await page.goto(`${shop.address}/?shortcut=purchase`);
-  await page.waitForTimeout(1500);
+  await quiet();
   expect(await address()).toBe("/pages/index/index");
 });
 

@@ -3,7 +3,8 @@ import type { TabRow } from "../contract/bills";
 import { trader } from "./bills";
 import { field, line, more, pick, slow, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, loseReply, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
@@ -24,8 +25,7 @@ const kinds = [
   },
 ] as const;
 const saves = (kind: string) => sent(`/${kind}/save`);
-const soon = { timeout: 15_000 };
-const isAt = (screen: string) => expect.poll(address, soon).toBe(screen);
+const isAt = (screen: string) => expect.poll(address).toBe(screen);
 
 let name: string;
 let goods: number;
@@ -44,7 +44,7 @@ test.each(kinds.flatMap((own) => [300, 3000].map((delay) => ({ ...own, delay }))
     await open(screen);
     await tap("选择商品"); // nobody knows the warehouse yet
     await isAt("/pagesMain/goods/lists");
-    await top().locator(".goods-row", { hasText: name }).getByLabel("添加").tap(soon);
+    await top().locator(".goods-row", { hasText: name }).getByLabel("添加").tap();
     await tap("下一步");
     await isAt(screen);
     await more(name);
@@ -82,10 +82,9 @@ test.each(kinds)("a new $kind outlives reloads, and is stored once", async ({ ki
     ...["15", "15"],
     "送到后门",
   ]);
-  let isLost = false;
-  await page.route(`**/api/${kind}/save`, (route) => (isLost ? route.continue() : ((isLost = true), loseReply(route))));
+  await meet(`${kind}/save`, loseReply);
   await tap("确认结算");
-  await page.locator(".toast").first().waitFor();
+  await told("您的网络开小差了");
   await page.reload();
   await line(name).waitFor();
   await tap("确认结算");
@@ -99,20 +98,15 @@ test.each(kinds)("a new $kind outlives reloads, and is stored once", async ({ ki
   expect(await top().locator(".cart-line").count()).toBe(0);
 });
 
-const loseReply = async (route: import("playwright-core").Route) => {
-  await route.fetch();
-  await route.abort();
-};
-
 test.each(kinds)("a $kind whose reply was lost is opened as it was stored", async ({ kind, copy, screen }) => {
   const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
   await shop.signIn(page, "demo");
   await slow(300);
   await open(`${screen}?id=${id}&${copy}=1`);
   await line(name).waitFor();
-  await page.route(`**/api/${kind}/save`, loseReply, { times: 1 });
+  await meet(`${kind}/save`, loseReply);
   await tap("确认结算");
-  await page.locator(".toast").first().waitFor();
+  await told("您的网络开小差了");
   await more(name);
   await tap("确认结算");
   await page.getByText("上次的内容已保存成功").waitFor();
@@ -132,7 +126,7 @@ test.each(kinds)(
     await open(`${screen}?id=${id}`);
     await line(name).waitFor();
     await slow(300);
-    await page.route(`**/api/${kind}/getInfo`, (route) => route.abort(), { times: 1 });
+    await meet(`${kind}/getInfo`, (route) => route.abort());
     await page.reload();
     await tap("重新加载");
     await line(name).waitFor();
@@ -161,11 +155,12 @@ test.each(kinds)(
     await shop.signIn(page, "demo");
     await open(`${screen}?id=${id}&${copy}=1`);
     await line(name).waitFor();
+    const passToasts = await holdToasts(page);
     await tap("确认结算");
-    await page.locator(".toast", { hasText: "成功" }).waitFor();
+    await told("成功");
     await tap(partner);
     await expect.poll(address).not.toBe(screen);
-    await page.waitForTimeout(1200); // the message has gone
+    await passToasts();
     await page.goBack();
     await isAt("/pagesCfg/common/suc");
     expect(saves(kind)).toHaveLength(1);
@@ -195,7 +190,7 @@ test("a bill that was reversed, then deleted, by taps whose replies were lost sh
   const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 34 }], { time: "2030-01-01" });
   await shop.signIn(page, "demo");
   await open(`/pagesSale/sale/sale?id=${id}`);
-  await page.route("**/api/sale/auditing", loseReply, { times: 1 });
+  await meet("sale/auditing", loseReply);
   for (const message of ["您的网络开小差了", "单据未审核"]) {
     await tap("反审核");
     await answer("确定");
@@ -204,7 +199,7 @@ test("a bill that was reversed, then deleted, by taps whose replies were lost sh
   await top().getByText("审核", { exact: true }).waitFor();
 
   await open("/pagesSale/sale/lists");
-  await page.route("**/api/sale/del", loseReply, { times: 1 });
+  await meet("sale/del", loseReply);
   const row = top().locator(".bill-row", { hasText: fields.number });
   for (const message of ["您的网络开小差了", "单据不存在"]) {
     await row.getByLabel("更多").tap();
@@ -224,11 +219,12 @@ test.each([
   await open(list);
   await open(editor);
   await field("名称").fill(`青石${count}`);
+  const passToasts = await holdToasts(page);
   await tap("保存");
-  await page.locator(".toast", { hasText: "成功" }).waitFor();
+  await told("成功");
   await field("分类").tap();
   await expect.poll(address).not.toBe(editor);
-  await page.waitForTimeout(1500); // the message has gone
+  await passToasts();
   await page.goBack();
   await expect.poll(address).toBe(list);
   await top().getByText(`青石${count}`).first().waitFor();

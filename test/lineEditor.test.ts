@@ -2,7 +2,7 @@ import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { field, type } from "./billWords";
-import { address, answer, ask, open, page, shop, store, stored, tap, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, shop, store, stored, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -135,7 +135,7 @@ test("goods that arrive bring new numbers, batches and dates, and keep them in a
   };
   await scan();
   await scan();
-  await page.locator(".toast", { hasText: "序列号已存在请勿重复添加" }).waitFor();
+  await told("序列号已存在请勿重复添加");
   await field("批次").fill("B7");
   await field("生产日期").tap();
   await top().locator(".van-picker__confirm").tap();

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { address, page, posted, sent, shop, stored, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 import { password } from "./shop";
 
 usePhone();
@@ -25,11 +26,13 @@ async function leave() {
 }
 
 test("signs in: three posts in order, then the home page with the names", async () => {
+  const passToasts = await holdToasts(page);
   await submit("demo");
   await told("登录成功");
   expect(posted.map(({ path }) => path)).toEqual(["/login/does", "/app/getRoot", "/sys_cfg/get"]);
   expect(posted.map(({ form }) => "token" in form)).toEqual([false, true, true]);
   await page.getByRole("button", { name: "立即登录" }).tap(); // counts no more
+  await passToasts();
   await expect.poll(address).toBe("/pages/index/index");
   await top().getByText("陈老板").waitFor();
   expect(sent("/login/does")).toHaveLength(1);

@@ -1,6 +1,25 @@
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
-import { address, answer, ask, open, page, sent, shop, store, takePhone, tap, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import {
+  address,
+  answer,
+  ask,
+  holdBack,
+  loseReply,
+  meet,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  store,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -51,7 +70,7 @@ test("he pays half in cash, half by transfer, and is let off 20: the oldest bill
   await expect.poll(() => field("本次实收").inputValue()).toContain("300");
   expect(await field("本次实收").isEditable()).toBe(false);
   await fill("请输入优惠金额", "20");
-  await foot("确认结算").dblclick();
+  await doubleTap(foot("确认结算"));
   await saved();
   expect(sent("/gather/save")).toHaveLength(1);
   const id = latest();
@@ -115,18 +134,15 @@ test("收款 on a row of the sales is one amount and one tap; a late answer does
   const [sale] = await owe(260);
   const other = own.add("customer", { name: "另一位客户" });
   await open("/pagesSale/sale/lists");
-  await page.route("**/api/arrears/getCusInfo", async (route) => {
-    const isLate = !!new URLSearchParams(route.request().postData() ?? "").get("id");
-    if (isLate) await new Promise((done) => setTimeout(done, 1500));
-    await route.continue();
-  });
+  const letGo = await holdBack("arrears/getCusInfo"); // the sale's own
   await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
   await top().getByPlaceholder("请选择客户").tap();
   await top().locator(".record", { hasText: "另一位客户" }).tap();
-  await page.waitForTimeout(1800);
+  await expect.poll(() => field("客户").inputValue()).toBe("另一位客户");
+  letGo();
+  await quiet();
   expect(await field("客户").inputValue()).toBe("另一位客户");
   expect(other).toBeGreaterThan(0);
-  await page.unroute("**/api/arrears/getCusInfo");
   await page.goBack();
 
   await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
@@ -176,20 +192,12 @@ test("points are added once, however often the reply is lost", async () => {
   await row.getByRole("button", { name: /积分/ }).tap();
   await sheet("增加积分");
   await page.getByPlaceholder("请输入积分").fill("50");
-  await page.route(
-    "**/api/customer/setIntegral",
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 2 },
-  );
-  for (const times of [1, 2, 3]) {
-    await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
-    await expect.poll(() => sent("/customer/setIntegral").length).toBe(times);
-    await page.waitForTimeout(300);
+  await meet("customer/setIntegral", loseReply, 2);
+  for (const message of ["您的网络开小差了", "您的网络开小差了", "操作成功"]) {
+    await answer("确定");
+    await told(message);
   }
-  await told("操作成功");
+  expect(sent("/customer/setIntegral")).toHaveLength(3);
   await expect.poll(() => row.innerText()).toContain("积分：50");
 });
 
@@ -206,9 +214,7 @@ test("points of two customers are both added while the first reply is on its way
     await sheet("增加积分");
     await page.getByPlaceholder("请输入积分").fill(points);
   };
-  let answerFirst = () => {};
-  const first = new Promise<void>((done) => (answerFirst = done));
-  await page.route("**/api/customer/setIntegral", async (route) => (await first, route.continue()), { times: 1 });
+  const answerFirst = await holdBack("customer/setIntegral");
   await enter("红先生", "50");
   await answer("确定");
   await answer("取消");
@@ -220,7 +226,7 @@ test("points of two customers are both added while the first reply is on its way
   await expect.poll(() => row("蓝先生").innerText()).toContain("积分：7");
   expect(await row("红先生").innerText()).toContain("积分：50");
 
-  await page.route("**/api/customer/setIntegral", async (route) => (await route.fetch(), route.abort()), { times: 1 });
+  await meet("customer/setIntegral", loseReply);
   await enter("蓝先生", "3");
   await answer("确定");
   await told("您的网络开小差了");

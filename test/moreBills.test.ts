@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import { trader } from "./bills";
 import { handheld, line, scan, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, ask, open, page, sent, shop, tap, top, usePhone } from "./phone";
+import { address, ask, open, page, quiet, sent, shop, tap, top, usePhone } from "./phone";
 
 usePhone({
   browser: handheld,
@@ -21,7 +21,7 @@ test("a purchase is given back", async () => {
   await page.locator(".van-action-sheet").getByText("退货").tap();
   await top().getByText("新增进货退货单").waitFor();
   await line("龙井茶").waitFor();
-  await page.waitForTimeout(500);
+  await quiet();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/re_purchase/save")[0]).toMatchObject({
@@ -33,7 +33,7 @@ test("a purchase is given back", async () => {
   await tap("查看单据详情");
   await top().getByText("审核").first().waitFor();
   await line("龙井茶").waitFor();
-  await page.waitForTimeout(500);
+  await quiet();
   await open("/pagesRoom/rePurchase/lists");
   await top().locator(".bill-row").first().waitFor();
 });
@@ -48,7 +48,7 @@ test("goods found in the shop are entered", async () => {
   await line("碧螺春").waitFor();
   await tap("单据类型");
   await page.locator(".van-action-sheet").getByText("盘盈单").tap();
-  await page.waitForTimeout(500);
+  await quiet();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/ot_purchase/save")[0]).toMatchObject({ pagetype: "1", total: "8" });

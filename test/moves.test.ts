@@ -203,6 +203,9 @@ test("a refused number leads to its line among the new goods", async () => {
   await answer("确定");
   await page.getByText("第2行串码【N1】状态不正确").waitFor();
   await answer("确定");
+  await expect.poll(address).toBe("/pagesMain/goods/snCfg");
+  await page.goBack(); // its numbers lie above the line
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
   await top().getByText("整机").waitFor();
   await shot("serial-refused");
 });

@@ -1,12 +1,15 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { balance } from "../server/books/books";
 import { trader } from "./bills";
+import { doubleTap } from "./browser";
 import { checkBooks } from "./invariants";
 import { field, handheld, line, more, pick, scan, slow, turnOnScanner, type } from "./billWords";
 import {
   address,
   answer,
   ask,
+  loseReply,
+  meet,
   open,
   page,
   sent,
@@ -206,17 +209,10 @@ test("a lost reply, a slow network and a double tap make one order", async () =>
   await top().getByText("商品数量(1)").waitFor();
   await pick("客户", nameOf("customer", customer));
   await pick("结算账户", "现金");
-  let isLost = true;
-  await page.route("**/api/sor/save", async (route) => {
-    if (!isLost) return route.continue();
-    isLost = false;
-    await route.fetch();
-    await route.abort();
-  });
+  await meet("sor/save", loseReply);
   await tap("保存");
-  await expect.poll(() => isLost).toBe(false);
-  await page.waitForTimeout(600); // the button takes taps again
-  await top().getByText("保存", { exact: true }).dblclick();
+  await told("您的网络开小差了");
+  await doubleTap(top().getByText("保存", { exact: true }));
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(shop.db.all("SELECT id FROM bill WHERE kind = 'sor' AND customer = ?", customer)).toHaveLength(1);
 });

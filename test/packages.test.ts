@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { address, answer, open, page, shop, takePhone, told, usePhone } from "./phone";
+import { address, answer, open, page, quiet, shop, takePhone, told, usePhone } from "./phone";
 
 usePhone();
 
@@ -25,6 +25,7 @@ test("a start whose package did not come is made up for: a tap asks for it, and 
   await page.route(files, (route) => route.abort());
   await page.reload({ waitUntil: "commit" });
   await told("网络");
+  await quiet();
   await page.unroute(files);
   await page.touchscreen.tap(200, 700);
   await answer("确定");

@@ -1,5 +1,23 @@
 import { expect, test } from "vitest";
-import { address, answer, ask, open, page, sent, store, stored, tap, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import {
+  address,
+  answer,
+  ask,
+  loseReply,
+  meet,
+  open,
+  page,
+  quiet,
+  sent,
+  store,
+  stored,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo" });
 
@@ -20,8 +38,10 @@ test("a saved customer takes its place in the list without a request, however of
   await row("晨光文具店").getByText("编辑").tap();
   await fill("请输入联系电话", "0571-22");
   const lists = sent("/customer/lists").length;
-  await foot("保存").dblclick();
+  const passToasts = await holdToasts(page);
+  await doubleTap(foot("保存"));
   await top().locator(".nav-word").tap();
+  await passToasts();
   await expect.poll(address).toBe("/pagesSale/customer/lists");
   await row("晨光文具店").getByText("0571-22").waitFor();
   expect(sent("/customer/save")).toHaveLength(1);
@@ -63,6 +83,7 @@ test("Back after a save, or while it runs, leaves one screen and no more, and th
     await saved;
     await row(`义乌小商品${delay}`).waitFor();
     await page.waitForTimeout(1300);
+    await quiet();
     expect(await address()).toBe("/pagesRoom/supplier/lists");
     await page.unroute("**/api/supplier/save");
   }
@@ -70,14 +91,7 @@ test("Back after a save, or while it runs, leaves one screen and no more, and th
 
 test("a save whose reply was lost is repeated, and stored once", async () => {
   await open("/pagesRoom/supplier/lists");
-  await page.route(
-    "**/api/supplier/save",
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await meet("supplier/save", loseReply);
   await tap("新增");
   await fill("请输入名称", "断线供应商");
   await foot("保存").tap();
@@ -94,6 +108,7 @@ test("a record that did not arrive cannot be saved over the stored one", async (
   await top().getByText("重新加载").waitFor();
   await top().locator(".nav-word").tap();
   expect(sent("/account/save")).toEqual([]);
+  await quiet();
   await page.unroute("**/api/account/getInfo");
   await tap("重新加载");
   await expect.poll(() => top().getByPlaceholder("请输入期初余额").inputValue()).toBe("100");

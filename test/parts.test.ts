@@ -1,9 +1,11 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { thumbOf } from "../contract/picture";
-import { launchBrowser, phone } from "./browser";
+import { launchBrowser } from "./browser";
+import { newPhone } from "./newPhone";
 import { servePages, type Pages } from "./pages";
 import { startServer } from "./server";
+import { toldOn } from "./toasts";
 
 declare const heard: () => string[];
 
@@ -27,8 +29,7 @@ afterAll(async () => {
 });
 
 beforeEach(async () => {
-  const context = await browser.newContext(phone);
-  page = await context.newPage();
+  page = await newPhone(browser);
   const faults: string[] = [];
   page.on("pageerror", (error) => faults.push(error.message));
   await page.addInitScript(
@@ -41,7 +42,7 @@ beforeEach(async () => {
   await page.goto(`${pages.address}#/pagesSale/customer/customer`);
   await expect.poll(() => page.title()).toBe("ready");
   return async () => {
-    await context.close();
+    await page.context().close();
     expect(faults).toEqual([]);
   };
 });
@@ -73,7 +74,7 @@ test("photos are made smaller, stored with a small version, shown in full size, 
   await page.getByLabel("添加图片").tap();
   const fake = { name: "page.jpg", mimeType: "image/jpeg", buffer: Buffer.from("<html>") };
   await (await chooser).setFiles([await photo(2000, 1000), fake, await photo(100, 50)]);
-  await page.locator(".toast", { hasText: "只能上传图片" }).waitFor();
+  await toldOn(page, "只能上传图片");
   let addresses: string[] = [];
   await expect.poll(async () => (addresses = (await told())[0]?.split(",") ?? []).length).toBe(2);
   const [large = "", small = ""] = addresses;

@@ -1,8 +1,10 @@
-import type { Browser, BrowserContextOptions, Page } from "playwright-core";
+import type { Browser, BrowserContextOptions, Page, Request, Route } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect } from "vitest";
-import { launchBrowser, phone } from "./browser";
+import { launchBrowser } from "./browser";
 import type { Ask } from "./client";
+import { newPhone } from "./newPhone";
 import { startShop, type Shop } from "./shop";
+import { toldOn } from "./toasts";
 
 /** One shop serves all tests of a file; each test has a phone of its own. */
 export let shop: Shop;
@@ -12,18 +14,24 @@ export let page: Page;
 let browser: Browser;
 /** What the application has posted in this test. */
 export let posted: { path: string; form: Record<string, string> }[];
+/** Requests that have no answer yet. */
+let onTheirWay: Set<Request>;
 /** What the page wanted and its policy forbids. */
 let forbidden: string[] = [];
 
 /** Puts a phone that remembers nothing in place of the one before. */
 export async function takePhone(user?: string, options?: BrowserContextOptions) {
   await page?.context().close();
-  page = await (await browser.newContext({ ...phone, ...options })).newPage();
+  page = await newPhone(browser, options);
   posted = [];
+  const open = (onTheirWay = new Set());
+  page.on("requestfinished", (request) => open.delete(request));
+  page.on("requestfailed", (request) => open.delete(request));
   page.on("console", (message) => {
     if (message.text().includes("Content Security Policy")) forbidden.push(message.text());
   });
   page.on("request", (request) => {
+    open.add(request);
     if (request.method() !== "POST") return;
     const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
     posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
@@ -64,11 +72,42 @@ export const top = () => page.locator(".layer:not(.below)");
 export const address = () => top().getAttribute("data-address");
 export const tap = (text: string) => top().getByText(text, { exact: true }).first().tap();
 export const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
-export const told = (text: string) => page.locator(".toast", { hasText: text }).waitFor();
+export const told = (text: string) => toldOn(page, text);
 
 export async function open(link: string) {
   await page.evaluate((to) => void (location.hash = to), link);
   await expect.poll(address).toBe(link.split("?")[0]);
+}
+
+/** Waits until the page has all its answers and asks for nothing more, however slow the machine is. */
+export async function quiet() {
+  for (let calm = 0; calm < 3; calm = onTheirWay.size ? 0 : calm + 1) {
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50))));
+  }
+}
+
+/**
+ * Deals with the next calls of this path. The route stays afterwards: taking one away while other requests are under
+ * way can leave one of those without an answer.
+ */
+export async function meet(path: string, deal: (route: Route) => Promise<unknown>, times = 1) {
+  let left = times;
+  await page.route(`**/api/${path}`, (route) => (left-- > 0 ? deal(route) : route.fallback()));
+}
+/** The server has it, the phone never hears so. */
+export async function loseReply(route: Route) {
+  await route.fetch();
+  await route.abort();
+}
+/** The next call of this path arrives when the function that this gives is called. */
+export async function holdBack(path: string) {
+  let letGo = () => {};
+  const isFree = new Promise<void>((done) => (letGo = done));
+  await meet(path, async (route) => {
+    await isFree;
+    await route.continue().catch(() => {});
+  });
+  return letGo;
 }
 
 /** The forms that went to one path of the server. */

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { readPaper, textOfPaper } from "../contract/receipt/paper";
 import { now } from "../server/calls/fields";
 import { trader } from "./bills";
-import { address, answer, ask, open, page, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, quiet, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
 
 usePhone();
 
@@ -19,6 +19,8 @@ interface Belt {
   asked: object[];
   /** What goes wrong next. */
   fault: "" | "off" | "closed" | "write" | "gone";
+  /** It takes no bytes meanwhile. */
+  isHeld: boolean;
   /** How long it takes to answer when it is connected. */
   sleep: number;
 }
@@ -28,19 +30,20 @@ declare global {
 
 /** A printer on the belt, behind the browser's own Bluetooth: as strict as a browser is. */
 function wearPrinter() {
-  globalThis.belt = { pieces: [], asked: [], fault: "", sleep: 0 };
+  globalThis.belt = { pieces: [], asked: [], fault: "", isHeld: false, sleep: 0 };
   const fail = (name: string) => Promise.reject(new DOMException("", name));
   const pause = () => new Promise((done) => setTimeout(done, 5));
   let isWriting = false;
-  let lastTap = Number.NEGATIVE_INFINITY; // the browser's own count also takes what a test evaluates
-  addEventListener("click", ({ isTrusted }) => isTrusted && (lastTap = performance.now()), true);
+  let isTapped = false; // the browser's own mark also counts what a test evaluates
+  addEventListener("click", ({ isTrusted }) => void (isTapped ||= isTrusted), true);
   const characteristic = {
     uuid: "00002af1-0000-1000-8000-00805f9b34fb",
     properties: { write: true, writeWithoutResponse: true },
     async writeValueWithResponse(bytes: Uint8Array) {
       if (isWriting || bytes.length > 512) return fail("NetworkError");
       isWriting = true;
-      await pause();
+      do await pause();
+      while (belt.isHeld);
       isWriting = false;
       if (belt.fault === "write" && belt.pieces.length) return fail("NetworkError");
       belt.pieces.push([...bytes]);
@@ -62,7 +65,7 @@ function wearPrinter() {
   const bluetooth = Object.assign(new EventTarget(), {
     getAvailability: async () => belt.fault !== "off",
     async requestDevice(options: object) {
-      if (performance.now() - lastTap > 5000) return fail("SecurityError");
+      if (!isTapped) return fail("SecurityError");
       belt.asked.push(options);
       return belt.fault === "closed" ? fail("NotFoundError") : device;
     },
@@ -91,7 +94,7 @@ test("a clerk chooses her printer once; after that a tap is a receipt, and after
   await store(fast);
   await open(`/pagesCfg/common/suc?module=sale&pages=pagesSale&title=销售单&number=${number}`);
   await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
-  await page.waitForTimeout(300);
+  await quiet();
   await tap("打印小票");
   await page.getByText("打印完成").waitFor(); // the browser's list was the only thing to touch
   const receipt = await readOff();
@@ -150,15 +153,16 @@ test("when no paper comes she knows why, and no button stays busy", async () => 
 test("a bill that is opened while another one is printed comes after it, and no bill comes twice", async () => {
   const bills = [await sell(), await sell()];
   await shop.signIn(page, "clerk");
-  const pace = { ...fast, cfg_print_writeDelay: 150 };
-  await store({ ...pace, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
+  await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
   await open("/pagesSale/sale/lists");
+  await page.evaluate(() => void (belt.isHeld = true));
   for (const { id } of [bills[0]!, bills[0]!, bills[1]!]) {
     await open(`/pagesBase/print/new?module=sale&id=${id}`);
     await top().getByText("打印中").waitFor();
     if (id === bills[0]!.id) await page.goBack();
     await expect.poll(address).toBe(id === bills[0]!.id ? "/pagesSale/sale/lists" : "/pagesBase/print/new");
   }
+  await page.evaluate(() => void (belt.isHeld = false));
   await answer("留在此页");
   const numbers = [...(await readOff()).matchAll(/单号: (\S+)/g)].map(([, number]) => number);
   expect(numbers).toEqual(bills.map(({ number }) => number));
@@ -209,6 +213,7 @@ test("quick changes of one row all count, and pictures outlive a look at the oth
   await top().getByRole("button", { name: "确认" }).tap();
   await top().getByLabel("编辑条形码").getByText("条码", { exact: true }).waitFor();
   expect((await ask("/prints/getSet")).info).toMatchObject({ cfg: [{ fieldid: "code", text: "条码", ifshow: 2 }] });
+  await quiet();
   await page.unroute("**/prints/upSet");
 
   const pick = page.waitForEvent("filechooser");

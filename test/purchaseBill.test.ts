@@ -3,7 +3,7 @@ import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, handheld, line, pick, scan, turnOnScanner, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, quiet, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({
   browser: handheld,
@@ -32,7 +32,7 @@ test("a scanned and a chosen goods become a purchase", async () => {
   expect(await field("本单应付").inputValue()).toBe("16");
   await tap("选择商品");
   await expect.poll(address).toBe("/pagesMain/goods/lists");
-  await page.waitForTimeout(800);
+  await quiet();
   await page.goBack();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
@@ -52,7 +52,7 @@ test("an order becomes a purchase, its deposit within its caps", async () => {
   await open(`/pagesRoom/purchase/purchase?id=${order.id}&byBor=1`);
   await top().getByText("预定转进货").waitFor();
   await line("普洱茶饼").waitFor();
-  await page.waitForTimeout(1700);
+  await quiet();
   await type("扣除定金", "80");
   await told("扣除定金不可超过:50");
   expect(await field("扣除定金").inputValue()).toBe("50");

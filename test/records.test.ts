@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { address, ask, open, page, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
+import { address, ask, open, page, quiet, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo" });
 
@@ -7,7 +8,6 @@ const home = "/pages/index/index";
 const button = (name: string) => top().getByRole("button", { name, exact: true });
 const row = (name: string) => top().locator("article", { hasText: name });
 const save = () => top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
-const toast = () => page.locator(".toast").waitFor();
 
 /** Adds a record over the server and gives its id. */
 async function add(module: string, record: Record<string, string | number>): Promise<number> {
@@ -40,10 +40,13 @@ test("an edited row is replaced in place; Back during the wait leaves one screen
 
   await row("新箱").getByRole("button", { name: "编辑" }).tap();
   await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).toBe("新箱");
+  const passToasts = await holdToasts(page);
   await save();
-  await toast();
+  await told("成功");
   await button("返回").tap();
-  await page.waitForTimeout(1300);
+  await expect.poll(address).toBe("/pagesBase/unit/lists");
+  await passToasts();
+  await quiet();
   expect(await address()).toBe("/pagesBase/unit/lists");
   expect(sent("/unit/save")).toHaveLength(2);
 });

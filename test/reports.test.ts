@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { address, open, page, sent, store, tap, top, usePhone } from "./phone";
+import { address, holdBack, open, page, quiet, sent, store, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -37,14 +37,7 @@ test("from the ranking to what a person sold, its warehouses, and back to the sa
 test("the sums of an earlier search never stand over the rows of a later one", async () => {
   await open("/pagesAnalysis/profit/goodsLists");
   await expect.poll(() => figure("总销售额")).toMatch(/\d/);
-  let first = true;
-  await page.route("**/profit_by_goods/count", async (route) => {
-    if (first) {
-      first = false;
-      await new Promise((done) => setTimeout(done, 1500));
-    }
-    await route.continue();
-  });
+  const letGo = await holdBack("profit_by_goods/count");
   const box = top().locator("input[type=search]");
   await box.fill("抽纸");
   await box.press("Enter");
@@ -52,7 +45,8 @@ test("the sums of an earlier search never stand over the rows of a later one", a
   await box.fill("没有这样的商品");
   await box.press("Enter");
   await expect.poll(() => figure("总销售额")).toBe("￥0.00");
-  await page.waitForTimeout(1800);
+  letGo();
+  await quiet();
   expect(await figure("总销售额")).toBe("￥0.00");
 });
 

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { checkBooks } from "./invariants";
-import { address, ask, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, ask, loseReply, meet, page, quiet, sent, shop, tap, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
 
@@ -57,6 +58,7 @@ test("a sale goes from the tab to the saved bill, and stands in the list", async
 
 test("a double tap and Back during the second after it make one bill and leave one screen", async () => {
   await fillBill();
+  const passToasts = await holdToasts(page);
   const settle = top().getByRole("button", { name: "确认结算" });
   await settle.dispatchEvent("click");
   await settle.dispatchEvent("click");
@@ -64,7 +66,8 @@ test("a double tap and Back during the second after it make one bill and leave o
   await settle.dispatchEvent("click");
   await page.goBack();
   await expect.poll(address).toBe("/pages/nav/sale");
-  await page.waitForTimeout(1200);
+  await passToasts();
+  await quiet();
   expect(await address()).toBe("/pages/nav/sale");
   expect(saves()).toHaveLength(1);
   expect(salesOf(saves()[0]!.number!)).toBe(1);
@@ -72,14 +75,7 @@ test("a double tap and Back during the second after it make one bill and leave o
 
 test("a lost reply keeps the bill on the screen; the second try finds it saved, and makes no second bill", async () => {
   await fillBill();
-  await page.route(
-    "**/api/sale/save",
-    async (route) => {
-      await route.fetch(); // the server has it, the phone never hears so
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await meet("sale/save", loseReply);
   await tap("确认结算");
   await told("您的网络开小差了");
   expect(await top().locator(".cart-line").count()).toBe(1);

@@ -6,6 +6,7 @@ import { trader } from "./bills";
 import { field, handheld, line, more, pick, scan, turnOnScanner, type } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -38,12 +39,13 @@ test("a saved sale is taken back, changed, approved again and copied; the copy i
   await shop.signIn(page, "demo");
   await open(`/pagesSale/sale/sale?id=${id}`);
   await top().getByText("已审核").waitFor();
+  const passToasts = await holdToasts(page);
   await tap("反审核");
   await answer("确定");
   await told("反审核成功");
   await tap("客户"); // before the bill is loaded again
   await expect.poll(address).toBe("/pagesSale/customer/lists");
-  await page.waitForTimeout(1200);
+  await passToasts();
   await page.goBack();
   await top().getByText("未审核").waitFor();
   expect(await field("折后金额").inputValue()).toBe("27"); // nobody has changed the lines

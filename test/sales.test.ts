@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { now } from "../server/calls/fields";
-import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone();
 
@@ -61,9 +61,7 @@ test("a sale that a receipt has settled is deleted after a second question, and 
   await sell("晨光文具店");
   await shop.signIn(page, "demo");
   await open("/pagesSale/sale/lists");
-  await page.route("**/api/sale/del", (route) => route.fulfill({ json: { state: "error", info: "relButCan" } }), {
-    times: 1,
-  });
+  await meet("sale/del", (route) => route.fulfill({ json: { state: "error", info: "relButCan" } }));
   await row("晨光文具店").getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("删除").tap();
   const searches = sent("/sale/lists").length;

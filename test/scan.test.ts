@@ -1,11 +1,13 @@
 import { readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { emitBroadcast as Emit } from "../app/platform/broadcast";
 import type { stack as Stack } from "../app/platform/screens";
-import { launchBrowser, phone } from "./browser";
+import { launchBrowser } from "./browser";
+import { newPhone } from "./newPhone";
 import { servePages, type Pages } from "./pages";
+import { toldOn } from "./toasts";
 
 declare const stack: typeof Stack;
 declare const emitBroadcast: typeof Emit;
@@ -20,7 +22,6 @@ const qrText = "登录码 https://example.com/a?b=c+d";
 
 let browser: Browser;
 let pages: Pages;
-let context: BrowserContext;
 let page: Page;
 
 beforeAll(async () => {
@@ -31,7 +32,7 @@ afterAll(async () => {
   await browser?.close();
   await pages?.close();
 });
-afterEach(() => context?.close());
+afterEach(() => page?.context().close());
 
 interface Phone {
   /** What the camera looks at; without it there is no camera. */
@@ -72,8 +73,7 @@ function playPhone({ picture, permission }: Phone) {
 }
 
 async function open({ picture, permission = "granted" }: Phone = {}, system = "Android 14; K") {
-  context = await browser.newContext({ ...phone, userAgent: `Mozilla/5.0 (Linux; ${system}) Chrome/147.0 Mobile` });
-  page = await context.newPage();
+  page = await newPhone(browser, { userAgent: `Mozilla/5.0 (Linux; ${system}) Chrome/147.0 Mobile` });
   const link = picture && `data:image/png;base64,${readFileSync(picture, "base64")}`;
   await page.addInitScript(playPhone, { picture: link, permission });
   await page.addInitScript(() => {
@@ -88,7 +88,7 @@ const scan = () => page.locator(".layer:not(.below)").getByText("scan").tap();
 const view = () => page.getByRole("dialog", { name: "扫码" });
 const scanned = () => page.evaluate(() => log);
 const heard = () => page.evaluate(() => sounds);
-const failed = () => page.locator(".toast", { hasText: "未识别到条码信息" }).waitFor();
+const failed = () => toldOn(page, "未识别到条码信息");
 
 test.each([
   [ean, "6901234567892"],
@@ -175,10 +175,10 @@ test("the handheld scanner is described, tried out, and switched off without los
   await page.evaluate(() => stack.push("/pagesOther/pda/cfg"));
   await page.getByPlaceholder("请输入广播动作").fill("");
   await page.getByText("保存").tap();
-  await page.locator(".toast", { hasText: "请输入广播动作" }).waitFor();
+  await toldOn(page, "请输入广播动作");
   await page.getByPlaceholder("请输入广播动作").fill("new.action");
   await page.getByText("保存").tap();
-  await page.locator(".toast", { hasText: "保存成功" }).waitFor();
+  await toldOn(page, "保存成功");
   expect(await stored()).toEqual(["true", "new.action", "code"]);
 
   await page.evaluate(() => stack.push("/pagesOther/pda/pda"));

@@ -1,6 +1,22 @@
 import { expect, test } from "vitest";
 import { line } from "./billWords";
-import { address, answer, ask, open, page, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import {
+  address,
+  answer,
+  ask,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  stored,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone();
 const chip = (group: string, name: string) =>
@@ -26,7 +42,7 @@ test("an order from a chat is on the bill in its units; what was not understood 
   await readOrder("老板早上好\n云柔抽纸两箱\n粉色棉语纯棉毛巾 5条");
   await top().getByRole("status").getByText("老板早上好").waitFor();
   await top().getByText("数量：2箱").waitFor();
-  await top().getByRole("button", { name: "录入单据" }).dblclick();
+  await doubleTap(top().getByRole("button", { name: "录入单据" }));
   await line("云柔原木抽纸").getByText("箱").waitFor();
   await line("棉语纯棉毛巾").getByText("粉色").waitFor();
   expect(await address()).toBe("/pagesSale/sale/sale");
@@ -39,7 +55,7 @@ test("a right that is taken while its bill is entered refuses the bill and keeps
   const { root } = (await ask("/root/get_root", { id: clerk() })).info as { root: { name: string; info: string }[] };
   const arr = JSON.stringify(root.map((entry) => (entry.name === "sale_add" ? { ...entry, info: "0" } : entry)));
   await ask("/root/set_root", { id: clerk(), arr });
-  await page.waitForTimeout(500);
+  await quiet();
   await tap("确认结算");
   await told("抱歉您没有此权限");
   await line("云柔原木抽纸").waitFor();
@@ -53,7 +69,7 @@ test("a right that is taken while its bill is entered refuses the bill and keeps
   await top().locator(".record", { hasText: "clerk" }).getByText("设置").tap();
   await expect.poll(() => chip("销售单", "新增").getAttribute("aria-checked")).toBe("false");
   await chip("销售单", "新增").tap();
-  await top().locator(".screen-foot").getByText("保存").dblclick();
+  await doubleTap(top().locator(".screen-foot").getByText("保存"));
   await expect.poll(address).toBe("/pagesAdvanced/user/rootLists");
   expect(sent("/root/set_root")).toHaveLength(1);
   expect(shop.db.get("SELECT 1 AS held FROM user_right WHERE user = ? AND code = 'sale_add'", clerk())).toBeTruthy();
@@ -86,6 +102,7 @@ test("settings that did not arrive cannot be saved; one that is switched is told
   await top().getByText("重新加载").waitFor();
   await tap("保存");
   expect(sent("/sys_cfg/save")).toEqual([]);
+  await quiet();
   await page.unroute("**/api/sys_cfg/all");
   await tap("重新加载");
   await top().getByRole("switch", { name: "制单人可选" }).tap();

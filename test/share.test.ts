@@ -1,7 +1,8 @@
 import { readFileSync } from "node:fs";
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
-import { address, ask, open, page, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import { address, ask, open, page, quiet, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -58,7 +59,7 @@ test("a bill comes as one file and as a photo, however fast it is tapped, also o
     await route.continue();
   });
   await top().locator(".screen-foot").getByText("打印").tap();
-  await top().getByText("下载PDF单据").dblclick();
+  await doubleTap(top().getByText("下载PDF单据"));
   const file = await page.waitForEvent("download");
   expect(file.suggestedFilename()).toMatch(/^销售单-.+\.pdf$/);
   expect(sent("/prints_new/isCanDown")).toHaveLength(1);
@@ -86,14 +87,14 @@ test("who goes back while a picture is made finds the screen below free", async 
   await wait.waitFor();
   await page.goBack();
   await expect.poll(address).toBe("/pages/index/index");
-  await expect.poll(() => wait.count(), { timeout: 2000 }).toBe(0);
+  await expect.poll(() => wait.count()).toBe(0);
 });
 
 test("a saved sale is printed through a page of the server, which closes itself", async () => {
   const sale = await sell();
   await open(`/pagesCfg/common/suc?module=sale&pages=pagesSale&title=销售单&number=${sale.fields.number}`);
   await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
-  await page.waitForTimeout(300);
+  await quiet();
   await tap("远程打印");
   await expect.poll(address).toBe("/pagesCfg/webview/webview");
   await page.frameLocator(".web-page").getByText("完成", { exact: true }).tap();

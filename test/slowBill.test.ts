@@ -18,7 +18,7 @@ test.each([300, 3000])(
     await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
     await more("龙井茶");
     await tap("确认结算");
-    await expect.poll(address, { timeout: 15_000 }).toBe("/pagesCfg/common/suc");
+    await expect.poll(address).toBe("/pagesCfg/common/suc");
     expect(sent("/sale/save").at(-1)).toMatchObject({ total: "102", actual: "102" });
   },
 );

@@ -2,7 +2,8 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Address } from "../app/config/pages";
 import type { stack as Stack } from "../app/platform/screens";
-import { launchBrowser, phone } from "./browser";
+import { doubleTap, launchBrowser } from "./browser";
+import { newPhone } from "./newPhone";
 import { servePages, type Pages } from "./pages";
 
 declare const stack: typeof Stack;
@@ -34,14 +35,13 @@ afterAll(async () => {
 });
 
 beforeEach(async () => {
-  const context = await browser.newContext(phone);
-  page = await context.newPage();
+  page = await newPhone(browser);
   const faults: string[] = [];
   page.on("pageerror", (error) => faults.push(error.message));
   await page.goto(pages.address);
   await ready();
   return async () => {
-    await context.close();
+    await page.context().close();
     expect(faults).toEqual([]);
   };
 });
@@ -146,7 +146,7 @@ test("a double tap on the arrow leaves one screen", async () => {
 test("a double tap does not reach the screen that its first half has brought up", async () => {
   await page.evaluate((to) => stack.push(to), a);
   await top("button").evaluate((button) => button.addEventListener("click", () => void stack.back()));
-  await top("button").click({ clickCount: 2, delay: 50 });
+  await doubleTap(top("button"));
   await expect.poll(screens).toEqual([home]);
   expect(await top("button").textContent()).toBe("closed");
   await top("button").click();

@@ -173,6 +173,6 @@ test("a return made from a sale and changed before the slow network has said all
   await line("铁观音").locator(".cart-nums").tap();
   await line("铁观音").locator(".number-box button").first().tap();
   await tap("确认结算");
-  await expect.poll(address, { timeout: 15_000 }).toBe("/pagesCfg/common/suc");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/re_sale/save")).toEqual([expect.objectContaining({ sale_id: String(id), total: "20", actual: "20" })]);
 });

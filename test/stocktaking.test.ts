@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
+import { doubleTap } from "./browser";
 import { address, answer, open, page, sent, shop, store, stored, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
@@ -45,7 +46,7 @@ test("goods are counted, survive a reload, and the books then hold what lies on 
   await row(name).getByText("-(3 提)").waitFor();
   await page.reload();
   await row(name).getByText("-(3 提)").waitFor();
-  await top().locator(".screen-foot").getByText("确认盘点").dblclick();
+  await doubleTap(top().locator(".screen-foot").getByText("确认盘点"));
   await expect.poll(() => stockOf(name)).toBe(before - 3);
   expect(sent("/room_check/save")).toHaveLength(1);
 });
