@@ -25,6 +25,25 @@ test.each([
   [layout.fillAround("abc", 32), `${"-".repeat(15)}abc${"-".repeat(14)}`],
 ])("a row has its columns: %s", (row, expected) => expect(spaces(row)).toBe(expected));
 
+test.each([32, 48, 68])("no figure is broken on a line of %i, however long the others are", (width) => {
+  const figures = ["3", "12.00", "37035.00", "1234567890.50"];
+  const rows = figures.flatMap((a) =>
+    figures.flatMap((b) =>
+      figures.flatMap((c) => ["cup", "a rather long name of goods"].map((name) => [name, a, b, c] as const)),
+    ),
+  );
+  for (const [name, ...cells] of rows) {
+    for (const row of [
+      layout.inlinetitleSmall([name, ...cells], width),
+      layout.inlinetitleMid([name, "2", ...cells], width),
+      layout.inlinetitleLarge([name, "2", "0.9", ...cells], width),
+    ]) {
+      const printed = row.match(new RegExp(`.{1,${width}}`, "g"))!.join("\n");
+      expect(printed.split(/\s+/).slice(-4)).toEqual([...cells, ""]);
+    }
+  }
+});
+
 test("the text of a label breaks where its room ends", () => {
   const letters = "abcdefghijklmnopqrstuvwxyz";
   expect(layout.chunkStr(letters, 2, 100, 10)).toEqual([

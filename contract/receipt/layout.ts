@@ -20,17 +20,62 @@ interface Row {
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0);
 
+/** A cell as it stands in its row: its text, and the spaces after it. */
+interface Cell {
+  text: string;
+  gap: number;
+}
+
+/**
+ * The printer breaks a row wherever its line ends. So that no figure is broken, the cells before it first give up their
+ * spare spaces; where that is not enough, it goes to the line below as a whole.
+ */
+function keepWhole(cells: readonly Cell[], width: number, starts: readonly number[]) {
+  const end = (index: number) => sum(cells.slice(0, index).map(({ text, gap }) => displayWidth(text) + gap));
+  cells.forEach(({ text }, index) => {
+    const used = displayWidth(text);
+    const begin = index && end(index);
+    const line = begin - (begin % width);
+    let over = begin + used - line - width;
+    if (!index || used > width || over <= 0) return;
+    const before = cells.slice(0, index).map((cell, at) => {
+      const after = end(at) + displayWidth(cell.text);
+      const spare = after > line ? cell.gap - 1 : after + cell.gap - line;
+      return { cell, spare: Math.max(spare, 0) };
+    });
+    const last = cells[index - 1]!;
+    if (sum(before.map(({ spare }) => spare)) < over) {
+      last.gap += line + width - begin + Math.min(starts[index]!, width - used);
+      return;
+    }
+    for (const { cell, spare } of before.toReversed()) {
+      const given = Math.min(spare, over);
+      cell.gap -= given;
+      over -= given;
+    }
+  });
+}
+
 /** One text of cells in columns. It may be longer than a line: the printer wraps it, and the columns reckon with that. */
 function row(cells: readonly string[], width: number, { weights, breaks, keepsEmpty }: Row): string {
+  const columns = weights.map((weight) => Math.trunc((width * weight) / sum(weights)));
   const gap = (cell: string, index: number) => {
-    const column = Math.trunc((width * weights[index]!) / sum(weights));
+    const column = columns[index]!;
     const used = displayWidth(cell);
     const rest = column - used;
     if (index === 0) return rest < 0 || breaks ? ((width - (used % width)) % width) + column : rest;
     if (keepsEmpty && !used) return column;
     return rest <= 0 || !used ? 1 : rest;
   };
-  return cells.map((cell, index) => (index && cell === NARROW ? "   " : cell + " ".repeat(gap(cell, index)))).join("");
+  const placed = cells.map((text, index) =>
+    index && text === NARROW ? { text: "", gap: 3 } : { text, gap: gap(text, index) },
+  );
+  keepWhole(
+    placed,
+    width,
+    columns.map((_, index) => sum(columns.slice(0, index))),
+  );
+  return placed.map(({ text, gap: spaces }) => text + " ".repeat(spaces)).join("");
 }
 
 type Builder = (cells: readonly string[], width?: number) => string;

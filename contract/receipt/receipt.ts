@@ -26,7 +26,6 @@ interface Shape {
   closesUp: boolean;
   /** Salesmen are printed only where the company has them. */
   asksForSalesmen: boolean;
-  amounts: readonly FieldId[];
   delivery: readonly FieldId[];
   /** Side by side where the paper is wide enough. */
   arrears: readonly (readonly FieldId[])[];
@@ -36,7 +35,6 @@ const shapes: Record<ReceiptKind, Shape> = {
     partner: "customer",
     closesUp: true,
     asksForSalesmen: true,
-    amounts: ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money"],
     delivery: ["deliverytime", "deliveryaddress", "deliverymobile", "deliveryname"],
     arrears: [
       ["qqarrears", "bdarrears"],
@@ -47,7 +45,6 @@ const shapes: Record<ReceiptKind, Shape> = {
     partner: "customer",
     closesUp: false,
     asksForSalesmen: false,
-    amounts: ["actual", "big_actual", "money"],
     delivery: [],
     arrears: [["qqarrears", "arrears"], ["customerIntegral"]],
   },
@@ -55,7 +52,6 @@ const shapes: Record<ReceiptKind, Shape> = {
     partner: "supplier",
     closesUp: false,
     asksForSalesmen: false,
-    amounts: ["actual", "big_actual", "money"],
     delivery: [],
     arrears: [["qqarrears", "arrears"]],
   },
@@ -69,13 +65,20 @@ const columns = [
   { id: "total", weight: 7 },
 ] as const satisfies { id: FieldId; weight: number }[];
 
+const amounts: readonly FieldId[] = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money"];
+/** They lie between the sum of the lines and the amount due: without them it would not add up. */
+const differences: readonly FieldId[] = ["discount_val_full", "cost"];
+const usualTexts = new Map(printsetOf("sale").map(({ fieldid, text }) => [fieldid, text]));
+
 /** The company's settings as the questions that a receipt asks. */
 function reader(kind: ReceiptKind, { cfg, sysInfo = {} }: ReceiptSettings) {
   const fields = new Map(printsetOf(kind, cfg).map((field) => [field.fieldid, field]));
-  const textOf = (id: FieldId) => fields.get(id)?.text ?? "";
+  const textOf = (id: FieldId) => fields.get(id)?.text ?? usualTexts.get(id) ?? "";
   return {
     textOf,
     isShown: (id: FieldId) => fields.get(id)?.ifshow === 1,
+    /** Nobody has decided against it. */
+    isOpen: (id: FieldId) => !fields.get(id)?.ifshow,
     width: getLineWidth(textOf("width")),
     bodyHeight: textOf("wordSize") === LARGER_SIZE ? (2 as const) : (1 as const),
     has: (feature: keyof typeof sysInfo) => sysInfo[feature] === "1",
@@ -100,8 +103,11 @@ function goodsTable(shape: Shape, { isShown, textOf, width }: Reader, { isPf, tH
       part("spec"),
     ].join("");
   };
+  // Without a word of the discount the price is what one piece came to: times the quantity it is the amount.
+  const hidesDiscount = !isShown("discount") && !isShown("discountPrice");
   const valueOf = (goods: Texts, id: FieldId) =>
-    (goods[id] ?? "") + (id === "nums" && isShown("unit") ? (goods.unit ?? "") : "");
+    ((id === "price" && hidesDiscount && goods.discountPrice) || (goods[id] ?? "")) +
+    (id === "nums" && isShown("unit") ? (goods.unit ?? "") : "");
 
   function row(name: string, size: (field: { title: string; field: string }) => string, cell: (id: FieldId) => string) {
     const cells = [...(hasName ? [name] : []), ...sizes.map(size), ...shown.map(({ id }) => cell(id))];
@@ -156,11 +162,12 @@ export function receiptBuffer(kind: ReceiptKind, settings: ReceiptSettings, bill
     job.setSize(1, 1).print(layout.fillLine(width));
     job.setSize(1, bodyHeight);
   };
-  const label = (id: FieldId, mark = ":") => (isShown(id) ? textOf(id) + mark + (head[id] ?? "") : "");
+  const said = (id: FieldId, mark = ":") => textOf(id) + mark + (head[id] ?? "");
+  const isNeeded = (id: FieldId) => differences.includes(id) && read.isOpen(id) && Number(head[id] ?? 0) !== 0;
   /** Whether there was anything to print. */
   const labels = (ids: readonly FieldId[], mark?: string) => {
-    const shown = ids.filter(isShown);
-    for (const id of shown) print(label(id, mark));
+    const shown = ids.filter((id) => isShown(id) || isNeeded(id));
+    for (const id of shown) print(said(id, mark));
     return shown.length > 0;
   };
 
@@ -186,13 +193,16 @@ export function receiptBuffer(kind: ReceiptKind, settings: ReceiptSettings, bill
     print(nums || total ? layout.inlinetitle([textOf("allTotal"), ...sums], width) : "");
   }
   job.println();
-  if (labels(shape.amounts)) separator();
+  if (labels(amounts)) separator();
 
   job.setBold(true);
   const groups = shape.arrears.filter((ids) => ids.some(isShown));
   for (const ids of groups) {
     if (width === 32 || ids.length === 1) labels(ids);
-    else print(layout.inline(label(ids[0]!), label(ids[1]!), width));
+    else {
+      const [left = "", right = ""] = ids.map((id) => (isShown(id) ? said(id) : ""));
+      print(layout.inline(left, right, width));
+    }
   }
   job.setBold(false);
   if (groups.length) separator();

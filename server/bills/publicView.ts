@@ -40,8 +40,10 @@ function showBill({ db, fields }: Call, kind: SharedKind) {
   const lines = linesOf(db, bill.id);
   const isBack = kind === "reSale" || kind === "rePurchase";
   const due = isBack ? bill.actual : bill.total_sum;
-  // Arrears shrink by a return; here it is told what is still to be given back.
-  const debt = exact(bill.debt).abs().toFixed();
+  // Arrears shrink by a return; here it is told what is still to be given back, below 0 where it was too much.
+  const debt = exact(bill.debt)
+    .times(isBack ? -1 : 1)
+    .toFixed();
   return {
     class: {
       [`${partner}info`]: {
@@ -71,7 +73,9 @@ function showBill({ db, fields }: Call, kind: SharedKind) {
           ...{ name, img, imgBig, number: code, spec, location },
           ...{ brandinfo: brandName ? { name: brandName } : null, unitinfo: unitName ? { name: unitName } : null },
         },
-        ...{ attrStr, is_package, [price]: money(shown[price]), nums: quantity(shown.nums) },
+        // What one piece came to, so that the line adds up.
+        ...{ attrStr, is_package, [price]: money(line.tax_discountprice ?? line.discountprice) },
+        nums: quantity(shown.nums),
         total: money(line.tax_total ?? line.total),
       };
     }),

@@ -48,7 +48,7 @@ export function amountsOf(kind: PageModule, head: Head, lines: Amount): Step[] {
       ];
     case "typed":
       return [
-        ...some("调整金额", actual.minus(lines)),
+        ...some("优惠金额", lines.minus(actual)),
         ["本单应退", actual],
         ["本次退款", money],
         ...some("本单未退", actual.minus(money)),

@@ -6,6 +6,7 @@ import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
+import { goodsKind } from "../bills/kinds";
 import { balance } from "../books/books";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -55,7 +56,13 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
       : `${plain(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
     discount_val_full: money(exact(bill.total).minus(bill.discount).toFixed()),
     ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: capitalAmount(bill.actual) },
-    ...{ money: money(bill.money), qqarrears: money(before), bdarrears: money(bill.debt) },
+    // Deposit and stored value are paid, too.
+    money: money(
+      exact(bill.actual)
+        .minus(exact(bill.debt).times(goodsKind(kind)?.owes ?? 1))
+        .toFixed(),
+    ),
+    ...{ qqarrears: money(before), bdarrears: money(bill.debt) },
     arrears: money(exact(before).plus(bill.debt).toFixed()),
     customerIntegral: partner === "customer" ? plain(balance(db, "points", party)) : "",
     ...{ account: nameIn("account", bill.account), data: bill.data },
