@@ -2,11 +2,11 @@ import { billKind, billRight } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import { named } from "../records/names";
 import { findBill, linesOf, type LineRow } from "./bill";
+import { priceSide } from "./kinds";
 import { listBills } from "./list";
 import { approval, showLine } from "./load";
 import { depositLeft, progressOf, statusOf } from "./orders";
@@ -15,9 +15,10 @@ const made = { sor: "sale", bor: "purchase" } as const;
 
 /** An order with how much of each line is delivered, and the bills made from it, drafts too: they hold it fast. */
 function logOf(call: Call, kind: "sor" | "bor"): Answer {
-  const { db, user } = call;
+  const { db } = call;
   const order = findBill(call, kind, { id: idOf(call.fields) });
-  const { money, quantity } = writers(db);
+  const { money, quantity } = tellers(call);
+  const side = priceSide(kind);
   const places = placesOf(readSettings(db).num_decimal_digits);
   const partner = billKind(kind).partner!;
 
@@ -30,11 +31,12 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
     userinfo: named(db, "user", order.user),
     accountinfo: named(db, "account", order.account),
     [`${partner}info`]: named(db, partner, order[partner]),
-    total: money(order.total),
-    cost: money(order.cost),
-    actual: money(order.actual),
-    deposit: money(order.deposit),
-    deposit_surplus: money(depositLeft(db, order)),
+    total: money(order.total, side),
+    cost: money(order.cost, side),
+    actual: money(order.actual, side),
+    // What was paid in advance to a supplier is no price yet.
+    deposit: money(order.deposit, kind === "sor" ? "sale" : "free"),
+    deposit_surplus: money(depositLeft(db, order), kind === "sor" ? "sale" : "free"),
   };
   const shown = (line: LineRow) => {
     const { img, name, attrStr, number, spec, brandName, location, warehouseDis, batch, is_package, unitName } =
@@ -52,27 +54,18 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
       batch,
       is_package,
       unitName,
-      discountprice: money(line.discountprice),
-      total: money(line.total),
+      discountprice: money(line.discountprice, side),
+      total: money(line.total, side),
       nums: quantity(line.nums),
       nums_already: quantity(taken),
       nums_not: quantity(open),
     };
   };
   const of = { ...call, fields: { source: String(order.id), limit: "1000" } };
-  const amounts = ["total", "cost", "actual"] as const;
-  const lineAmounts = ["discountprice", "total"] as const;
-  const isSelling = kind === "sor";
   return {
     info: {
-      class: hidePrices(
-        user,
-        [head],
-        isSelling ? { sale: [...amounts, "deposit", "deposit_surplus"] } : { purchase: [...amounts] },
-      )[0],
-      infoList: hidePrices(user, linesOf(db, order.id).map(shown), {
-        [isSelling ? "sale" : "purchase"]: [...lineAmounts],
-      }),
+      class: head,
+      infoList: linesOf(db, order.id).map(shown),
       [`${made[kind]}ClassList`]: listBills(of, made[kind]).info,
     },
   };

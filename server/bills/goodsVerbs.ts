@@ -21,7 +21,7 @@ function coverBill<T extends ReturnType<typeof loadGoodsBill>>({ user }: Call, k
   const side = priceSide(kind);
   if (seesPrice(user, side)) return loaded;
   const names = kind === "bor" ? amounts : [...amounts, "deposit"];
-  const covered = coverPrices(user, loaded, { purchase: [], sale: [], [side]: names });
+  const covered = coverPrices(user, loaded, { cost: [], sale: [], [side]: names });
   return { ...covered, class: { ...covered.class, other_costJson: "" } };
 }
 

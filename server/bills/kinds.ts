@@ -148,6 +148,6 @@ export const warehouseGrant = ({ goods }: Pick<GoodsKind, "goods">) =>
 
 export const titleOf = (kind: PageModule) => billKinds[kind].title;
 
-/** Whose prices stand on a bill of this kind. */
+/** What the prices on a bill of this kind tell. */
 export const priceSide = (kind: PageModule) =>
-  billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "purchase";
+  billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "cost";

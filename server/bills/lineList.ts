@@ -3,15 +3,14 @@ import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";
 import { between, filtered, joined, list, type Condition, type Filter } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { withPlaces, writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
 import { visible, type LineRow } from "./bill";
-import { goodsKind, type GoodsKind } from "./kinds";
+import { goodsKind, priceSide, type GoodsKind } from "./kinds";
 import { progressOf } from "./orders";
 
 interface Listed extends LineRow {
@@ -101,10 +100,11 @@ function countByGoods(db: Db, page: PageModule, ofGoods: Condition[], keyword?: 
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
 function listLines(call: Call, page: PageModule): Answer {
-  const { db, user, fields } = call;
+  const { db, fields } = call;
   const kind: GoodsKind = goodsKind(page)!;
   const partner = kind.partner ?? "customer";
-  const { money, quantity } = writers(db);
+  const { money, percent, quantity } = tellers(call);
+  const side = priceSide(page);
   const keyword = fields.keyword?.trim();
   const goods = filtered(call, goodsFilters(db));
   const narrower = [
@@ -122,7 +122,7 @@ function listLines(call: Call, page: PageModule): Answer {
     }),
     ...between("bill.time", fields.start_time, fields.end_time),
   ];
-  const answer = list<Listed>(
+  return list<Listed>(
     call,
     {
       columns: `line.*, goods.name, goods.spec, ifnull(goods_item.name, '') AS item, bill.number, bill.time,
@@ -133,12 +133,11 @@ function listLines(call: Call, page: PageModule): Answer {
       from: `bill JOIN bill_line line ON line.bill = bill.id ${goodsOfLine}`,
       where: [["bill.kind = ? AND approved = 1", page], ...goods, keywordCondition(db, keyword), ...narrower],
       count: () => (narrower.some(Boolean) ? undefined : countByGoods(db, page, goods, keyword)),
-      sort: { time: "bill.time", number: "bill.number", total: byTotal },
+      sort: { free: { time: "bill.time", number: "bill.number" }, [side]: { total: byTotal } },
       order: "bill.time DESC, bill.id DESC, line.place",
     },
     (row) => {
       const profit = exact(row.total).minus(exact(row.cost));
-      const rate = exact(row.total).eq(0) ? 0 : profit.div(row.total).times(100).toFixed();
       const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
       const progress = kind.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
       return {
@@ -151,8 +150,8 @@ function listLines(call: Call, page: PageModule): Answer {
         nums: quantity(row.nums),
         nums1: quantity(row.nums1),
         warehouseinfo: asInfo(row.warehouseName),
-        price: money(row.discountprice),
-        total: money(row.total),
+        price: money(row.discountprice, side),
+        total: money(row.total, side),
         batch: row.batch,
         [`cls_${partner}`]: row.partnerName,
         ...(!kind.states && {
@@ -162,19 +161,15 @@ function listLines(call: Call, page: PageModule): Answer {
         }),
         ...(page === "sale" && {
           salesmaninfo: asInfo(row.salesmanName),
-          cost: money(unitCost),
-          total_cost: money(row.cost),
-          profit: money(profit.toFixed()),
-          profit_rate: `${withPlaces(rate, 2)}%`,
+          cost: money(unitCost, "cost"),
+          total_cost: money(row.cost, "cost"),
+          profit: money(profit.toFixed(), "profit"),
+          profit_rate: percent(profit, row.total, "profit"),
         }),
         ...(progress && { nums_already1: quantity(progress.taken), nums_not1: quantity(progress.open) }),
       };
     },
   );
-  const amounts = ["price", "total"];
-  const profits = page === "sale" ? ["cost", "total_cost", "profit", "profit_rate"] : [];
-  const hidden = partner === "customer" ? { sale: [...amounts, ...profits], purchase: profits } : { purchase: amounts };
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }
 
 export const lineListVerb = (kind: PageModule) => ({

@@ -3,14 +3,13 @@ import { placesOf } from "../../contract/sysCfg";
 import { settledSql, type Partner } from "../books/openItems";
 import type { Answer, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { contains } from "../records/kind";
 import { linesOf, visible } from "./bill";
-import { goodsKind, type GoodsKind } from "./kinds";
+import { goodsKind, priceSide, type GoodsKind } from "./kinds";
 import { shortTitle } from "./lines";
 import { approval } from "./load";
 import { openSql, statusOf } from "./orders";
@@ -107,14 +106,15 @@ const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as co
 
 /** The list of any kind of goods bill. */
 export function listBills(call: Call, page: PageModule): Answer {
-  const { db, user, fields } = call;
+  const { db, fields } = call;
   const kind: GoodsKind = goodsKind(page)!;
   const { partner, states } = kind;
   const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";
   const [paid] = coded(paymentFilter, fields.billtype) || [];
   const amount = kind.due ? amounts[kind.due] : "total";
-  const { money, quantity } = writers(db);
-  const answer = list<Listed>(
+  const { money, quantity } = tellers(call);
+  const side = priceSide(page);
+  return list<Listed>(
     call,
     {
       columns: `bill.id, number, time, approved, ${partner ? `bill.${partner}` : "NULL"} AS partner,
@@ -150,11 +150,13 @@ export function listBills(call: Call, page: PageModule): Answer {
       },
       time: "bill.time",
       sort: {
-        time: "bill.time",
-        number: "bill.number",
-        total: `bill.${amount}`,
-        ...(partner && { [partner]: partnerName }),
-        ...(page === "rePurchase" && { customer: partnerName }), // the word that its list asks with
+        free: {
+          time: "bill.time",
+          number: "bill.number",
+          ...(partner && { [partner]: partnerName }),
+          ...(page === "rePurchase" && { customer: partnerName }), // the word that its list asks with
+        },
+        [side]: { total: `bill.${amount}` },
       },
       order: "bill.time DESC, bill.id DESC",
     },
@@ -167,7 +169,7 @@ export function listBills(call: Call, page: PageModule): Answer {
       ...(kind.goods === "made" ? titlesOf(db, row.id) : { shorttitle: row.shorttitle }),
       ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
       ...(kind.owes && { billtype: payments[row.payment] }),
-      ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount]) }),
+      ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount], side) }),
       ...(states && {
         ...{
           status: statusOf({ ...row, kind: page }),
@@ -178,7 +180,4 @@ export function listBills(call: Call, page: PageModule): Answer {
       }),
     }),
   );
-  const isSelling = partner === "customer" || page === "otSale";
-  const hidden = { [isSelling ? "sale" : "purchase"]: [amount] };
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }

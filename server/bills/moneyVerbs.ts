@@ -34,8 +34,10 @@ export function moneyBills(call: Call, kind: MoneyBillKind): List {
     },
     time: "bill.time",
     sort: {
-      ...{ time: "bill.time", number: "bill.number", total: "bill.total" },
-      ...{ customer: nameOf("customer", "bill.customer"), supplier: nameOf("supplier", "bill.supplier") },
+      free: {
+        ...{ time: "bill.time", number: "bill.number", total: "bill.total" },
+        ...{ customer: nameOf("customer", "bill.customer"), supplier: nameOf("supplier", "bill.supplier") },
+      },
     },
     order: "bill.time DESC, bill.id DESC",
   };

@@ -37,7 +37,7 @@ export function ledger({ db, user, fields }: Call, book: Book, grant: GrantKind,
     where: [granted(db, user, grant, "book.party"), direction, ...visible({ db, user })],
     filters: { [party]: "book.party = ?" },
     time: "book.time",
-    sort: { time: "book.time" },
+    sort: { free: { time: "book.time" } },
     order: "book.time DESC, book.id DESC",
   };
 }

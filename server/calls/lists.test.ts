@@ -34,7 +34,7 @@ const ask = (fields: Fields, grants = false) => {
       time: "time",
       stopped: "is_stop",
       search: { kind: "shop", id: "shop.id" },
-      sort: { name: "name" },
+      sort: { free: { name: "name" } },
       order: "id DESC",
     },
     ({ id }) => id,
@@ -84,9 +84,11 @@ test("a page along an index is the one that sorting would give", () => {
           ["shop.id = ?", 1],
         ],
         sort: {
-          size: columns
-            ? { columns, from: "part INDEXED BY part_size CROSS JOIN shop ON part.shop = shop.id" }
-            : "part.size",
+          free: {
+            size: columns
+              ? { columns, from: "part INDEXED BY part_size CROSS JOIN shop ON part.shop = shop.id" }
+              : "part.size",
+          },
         },
         order: `part.id ${sortType}`,
       },

@@ -3,6 +3,7 @@ import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import type { Answer, Call } from "./call";
 import { isTime } from "./fields";
+import { hides, type Tells } from "./tells";
 
 /** SQL with its values; anything false filters nothing. */
 export type Condition = [sql: string, ...values: Value[]] | false | undefined | "";
@@ -45,13 +46,17 @@ export interface List extends Selection {
   joins?: Value[];
   /** Columns whose rows make one row of the list together, with their HAVING. */
   group?: string;
-  /** Order without a wish of the caller. */
+  /** Order without a wish of the caller; it tells nothing. */
   order: string;
+  /** A figure that comes before it, highest first. */
+  ranked?: [by: string, tells: Tells];
   /** All rows, where that is known without searching them. */
   count?: () => number | undefined;
-  /** Accepted `sortField` → column. */
-  sort?: Record<string, string | Indexed>;
+  sort?: Sorting;
 }
+
+/** Accepted `sortField` → column, by what the order tells: it gives a hidden figure away to the cent. */
+export type Sorting = Partial<Record<Tells, Record<string, string | Indexed>>>;
 
 function bound(text: string, rest: string): string {
   if (!isTime(text)) throw new Refusal("时间格式不正确");
@@ -148,9 +153,11 @@ const natural = (text: string | undefined, otherwise: number) =>
   /^[1-9]\d{0,8}$/.test(text ?? "") ? Number(text) : otherwise;
 
 /** The order that the caller wishes, or the usual one; `along` are the tables, where an index holds that order. */
-function orderOf({ fields }: Call, { sort = {} }: List, usual: string): { order: string; along?: string } {
+function orderOf({ user, fields }: Call, { sort = {}, ranked }: List, last: string): { order: string; along?: string } {
+  const usual = ranked && !hides(user, ranked[1]) ? `${ranked[0]} DESC, ${last}` : last;
   const { sortField = "", sortType } = fields;
-  const wish = Object.hasOwn(sort, sortField) && sort[sortField];
+  const seen = Object.entries(sort).filter(([tells]) => !hides(user, tells as Tells));
+  const wish = seen.find(([, columns]) => Object.hasOwn(columns, sortField))?.[1][sortField];
   if (!wish || (sortType !== "asc" && sortType !== "desc")) return { order: usual };
   if (typeof wish === "string") return { order: `${wish} ${sortType}, ${usual}` };
   return { order: wish.columns.map((column) => `${column} ${sortType}`).join(", "), along: wish.from };

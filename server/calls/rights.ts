@@ -2,9 +2,10 @@ import { hidingCodes, isAllowed, rightCodes, type RightCode, type Rights } from 
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { Condition } from "./lists";
+import { hides, HIDDEN } from "./tells";
 import type { User } from "./users";
 
-const hides = (code: RightCode) => hidingCodes.some((hiding) => hiding === code);
+const isHiding = (code: RightCode) => hidingCodes.some((hiding) => hiding === code);
 
 /** Needed to change what others may do. */
 const setsRights = "senior_form + senior_add";
@@ -16,7 +17,7 @@ const sells: readonly RightCode[] = [
 
 /** What a new user may do at first. */
 const roles: Partial<Record<string, readonly RightCode[]>> = {
-  admin: rightCodes.filter((code) => !hides(code)),
+  admin: rightCodes.filter((code) => !isHiding(code)),
   seller: sells,
   supSeller: [...sells, "purchase_form", "purchase_add", "purchase_edit"],
 };
@@ -35,7 +36,7 @@ const codesOf = (db: Db, user: number) =>
 
 /** Who may set rights may give any; everybody else only what he holds, and never a view of prices hidden from him. */
 function demandOwn(giver: User, given: readonly RightCode[]) {
-  const isMore = given.some((code) => !hides(code) && !giver.codes.has(code));
+  const isMore = given.some((code) => !isHiding(code) && !giver.codes.has(code));
   if (isMore && !holds(giver, setsRights)) throw new Refusal("不能授予自己没有的权限");
 }
 
@@ -97,13 +98,13 @@ export function demand(user: User, wanted: Rights) {
   if (!holds(user, wanted)) throw new Refusal("抱歉您没有此权限");
 }
 
-export const hidesPurchasePrice = (user: User) => !user.isOwner && user.codes.has("purchase_price");
-export const hidesSalePrice = (user: User) => !user.isOwner && user.codes.has("sale_price");
+export const hidesPurchasePrice = (user: User) => hides(user, "cost");
+export const hidesSalePrice = (user: User) => hides(user, "sale");
 
 /** Forms that post a price back or build lines from it: who may use one of them needs the price whole. */
 const priceForms: Record<"goods" | PriceSide, readonly Rights[]> = {
   goods: ["basics_add / basics_edit"],
-  purchase: [
+  cost: [
     "purchase_add / purchase_edit",
     "repurchase_add / repurchase_edit",
     "bor_add / bor_edit",
@@ -113,23 +114,32 @@ const priceForms: Record<"goods" | PriceSide, readonly Rights[]> = {
   ],
   sale: ["sale_add / sale_edit", "resale_add / resale_edit", "sor_add / sor_edit", "otsale_add / otsale_edit"],
 };
-type PriceSide = "purchase" | "sale";
+type PriceSide = "cost" | "sale";
 
 /** `form` "goods" is the editor of goods; without it the bills of the price's own side count. */
 export function seesPrice(user: User, side: PriceSide, form?: "goods") {
-  const hides = side === "sale" ? hidesSalePrice : hidesPurchasePrice;
-  return !hides(user) || priceForms[form ?? side].some((wanted) => holds(user, wanted));
+  return !hides(user, side) || priceForms[form ?? side].some((wanted) => holds(user, wanted));
 }
+
+/**
+ * Writes plain prices, each with what it tells. For a `form` that posts them back or builds lines from them, the right
+ * to use it is enough.
+ */
+export const priceShower =
+  (user: User, isForm = true) =>
+  (price: string, tells: PriceSide) =>
+    (isForm ? seesPrice(user, tells) : !hides(user, tells)) ? price : HIDDEN;
+export type PriceShower = ReturnType<typeof priceShower>;
 
 /** Hides prices in what a form loads, at any depth, from who may not see them and cannot use such a form. */
 export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, string[]>, form?: "goods"): T {
-  const sides = (["purchase", "sale"] as const).filter((side) => !seesPrice(user, side, form));
+  const sides = (["cost", "sale"] as const).filter((side) => !seesPrice(user, side, form));
   const names = new Set(sides.flatMap((side) => hidden[side]));
   const cover = (value: unknown): unknown => {
     if (Array.isArray(value)) return value.map(cover);
     if (!value || typeof value !== "object") return value;
     return Object.fromEntries(
-      Object.entries(value).map(([name, inner]) => [name, names.has(name) ? "0.00" : cover(inner)]),
+      Object.entries(value).map(([name, inner]) => [name, names.has(name) ? HIDDEN : cover(inner)]),
     );
   };
   return names.size ? (cover(loaded) as T) : loaded;

@@ -31,7 +31,7 @@ export function listDebts(call: Call, partner: Partner): Answer {
       from: `${partner} ${join} (
         SELECT party, sum(amount) AS owed FROM book_${partner} GROUP BY party HAVING owed <> 0
       ) ON party = id`,
-      sort: { name: "name", number: "number", arrears: "ifnull(owed, 0)" },
+      sort: { free: { name: "name", number: "number", arrears: "ifnull(owed, 0)" } },
       order: `${partner}.id DESC`,
     },
     (row) => ({ ...row, arrears: money(row.arrears) }),

@@ -2,6 +2,7 @@ import { listedColumn } from "../../contract/codes";
 import { cut, exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { lastPrice } from "../books/prices";
+import type { PriceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
@@ -55,7 +56,16 @@ export interface Deal {
 
 export const sideOf = (chooseType: number) =>
   [4, 5, 6].includes(chooseType) ? "sale" : [1, 3].includes(chooseType) ? "purchase" : undefined;
+/** What the price on a line of such a bill tells. */
+export const lineTells = ({ chooseType }: Pick<Deal, "chooseType">) =>
+  [1, 3, 10].includes(chooseType) ? "cost" : "sale";
 const isRetail = ({ chooseType, saleType }: Deal) => chooseType === 6 || saleType === "ls";
+
+export const showGrade = (show: PriceShower, grade?: GradePrice): Partial<GradePrice> => ({
+  ...grade,
+  ...(grade && { gradePrice: show(grade.gradePrice, "sale") }),
+  ...(grade?.gradePriceOr && { gradePriceOr: show(grade.gradePriceOr, "sale") }),
+});
 
 function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined {
   const grade = db.get<{ level: PriceName | null; percent: string | null }>(

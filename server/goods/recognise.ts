@@ -1,13 +1,12 @@
 import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
-import { holds } from "../calls/rights";
+import { holds, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { alike } from "../db/search";
 import { Refusal } from "../refusal";
 import { readOrder, type Wish } from "./freeText";
-import { coverLine } from "./hidden";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow, stockAsked } from "./rows";
 import { saveGoods } from "./save";
@@ -87,7 +86,7 @@ function find(db: Db, name: string): Match | "stopped" | undefined {
 
 const rowsFor = (call: Call) => {
   const settings = readSettings(call.db);
-  const asked = { ...dealOf(call, call.fields.chooseType), ...stockAsked(call) };
+  const asked = { ...dealOf(call, call.fields.chooseType), ...stockAsked(call), show: priceShower(call.user) };
   return {
     settings,
     asked,
@@ -97,7 +96,7 @@ const rowsFor = (call: Call) => {
       const { number, ...row } = goodsRow(call.db, stored.goods.id, { ...asked, unit: unit.id, item }, settings);
       const attr = stored.items.find(({ nod }) => nod === item);
       return {
-        ...coverLine(call, row, call.fields.chooseType),
+        ...row,
         number: number === "暂无" ? "" : number,
         attr_nod: attr?.nod ?? null,
         attr_name: attr?.name ?? "",

@@ -1,8 +1,8 @@
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidesPurchasePrice, isGranted, seesPrice } from "../calls/rights";
+import { hidesPurchasePrice, isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
 import type { Db } from "../db/database";
-import { partnerPrices, pricesOf, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
+import { lineTells, partnerPrices, pricesOf, showGrade, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
 
 /** What a partner pays is told only to those who may see him. */
@@ -30,9 +30,7 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
   ];
   const seesSale = seesPrice(call.user, "sale");
   const entries = [
-    ...(seesPrice(call.user, isBuying ? "purchase" : "sale")
-      ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }]
-      : []),
+    ...(seesPrice(call.user, lineTells(deal)) ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }] : []),
     ...(seesSale ? [{ name: "等级价", val: grade?.gradePrice }] : []),
     ...(hidesPurchasePrice(call.user) ? [] : [{ name: "进货价", val: prices.buy }]),
     ...(seesSale ? selling : []),
@@ -46,14 +44,24 @@ function ask(db: Db, stored: StoredGoods, deal: Deal, unit: string | undefined, 
   return { prices, partner: partnerPrices(db, stored, deal, { unit: asked, item, prices }) };
 }
 
+const listPrices = (show: PriceShower, { buy, sell, retail }: Prices) => ({
+  buy: show(buy, "cost"),
+  sell: show(sell, "sale"),
+  retail: show(retail, "sale"),
+});
+
 export function reference(call: Call) {
   const { db, fields } = call;
   const deal = dealOf(call);
   const { prices, partner } = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));
-  const { buy, sell, retail } = prices;
+  const show = priceShower(call.user);
   return {
     list: referenceList(call, deal, prices, partner),
-    simple: { last: partner.last?.price ?? "", ...partner.grade, buy, sell, retail },
+    simple: {
+      last: partner.last ? show(partner.last.price, lineTells(deal)) : "",
+      ...showGrade(show, partner.grade),
+      ...listPrices(show, prices),
+    },
   };
 }
 
@@ -61,18 +69,16 @@ export function allReferences(call: Call) {
   const { db, fields } = call;
   const deal = dealOf(call);
   const stored = findGoods(db, idOf(fields, "goodsId"));
+  const show = priceShower(call.user);
   const pricesFor = (item: string) => {
     const { prices, partner } = ask(db, stored, deal, fields.unit, item);
-    const { buy, sell, retail } = prices;
     const { last, grade } = partner;
     return {
-      buy,
-      sell,
-      retail,
+      ...listPrices(show, prices),
       isLastPrice: last ? 1 : 0,
-      choosePrice: last?.price ?? "",
+      choosePrice: last ? show(last.price, lineTells(deal)) : "",
       lastPriceDay: last?.day ?? "",
-      ...grade,
+      ...showGrade(show, grade),
     };
   };
   return { ...pricesFor(""), attrList: stored.items.map(({ nod }) => ({ nod, id: nod, ...pricesFor(nod) })) };

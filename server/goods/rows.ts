@@ -4,12 +4,12 @@ import { isOn, placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, type Condition } from "../calls/lists";
-import { stockSeen } from "../calls/rights";
+import { stockSeen, type PriceShower } from "../calls/rights";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
 import { itemChoice } from "./attributes";
-import { partnerPrices, pricesOf, sideOf, unitIn, type Deal } from "./prices";
+import { lineTells, partnerPrices, pricesOf, showGrade, sideOf, unitIn, type Deal } from "./prices";
 import { findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -77,6 +77,8 @@ export const stockAsked = ({ db, user, fields }: Call) => ({
 export interface RowAsked extends Deal {
   /** null: all together. */
   warehouse: number | null;
+  /** Hides prices from who may not see them. */
+  show: PriceShower;
   /** Leaves out stock that the caller may not know of. */
   seen: Condition;
   /** In place of the unit that lists start with. */
@@ -89,7 +91,7 @@ export interface RowAsked extends Deal {
 export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSettings(db)) {
   const stored = findGoods(db, id);
   const { goods, units, items } = stored;
-  const { item = "" } = asked;
+  const { item = "", show } = asked;
   const unit = asked.unit ? unitIn(stored, asked.unit) : firstUnit(settings, stored, asked.chooseType);
   const prices = pricesOf(stored, unit, item);
   const { last, grade } = partnerPrices(db, stored, asked, { unit, item, prices });
@@ -125,13 +127,13 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
     unitinfoBase: units[0] ? { id: units[0].id, name: units[0].name } : null,
     open_multi_unit: goods.open_multi_unit,
     multi_unit_info: unitChoice(stored),
-    buy: prices.buy,
-    sell: prices.sell,
-    retail: prices.retail,
-    theLastPrice: last?.price ?? "",
+    buy: show(prices.buy, "cost"),
+    sell: show(prices.sell, "sale"),
+    retail: show(prices.retail, "sale"),
+    theLastPrice: last ? show(last.price, lineTells(asked)) : "",
     isLastPrice: last ? 1 : 0,
     lastPriceDay: last?.day ?? "",
-    ...grade,
+    ...showGrade(show, grade),
     stock: quantityOf(settings, stock, unit.ratio),
     nums_lg: goods.open_multi_unit ? inWords(units, stock) : "",
     isLg: 0,

@@ -1,10 +1,10 @@
 import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
-import { granted } from "../calls/rights";
+import { granted, priceShower } from "../calls/rights";
 import { joined } from "../calls/lists";
 import { readSettings } from "../company";
 import { Refusal } from "../refusal";
-import { columnPrice, partnerPrices, pricesOf, unitIn, type Deal } from "./prices";
+import { columnPrice, lineTells, partnerPrices, pricesOf, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
 import { firstUnit, picturesOf } from "./rows";
 import { isSold, serialPlaces } from "./serials";
@@ -30,6 +30,7 @@ function found(call: Call, deal: Deal, stored: StoredGoods, item: string, unit: 
   const { img, imgBig } = picturesOf(goods.imgs);
   const prices = pricesOf(stored, unit, item);
   const { last, grade } = partnerPrices(call.db, stored, deal, { unit, item, prices });
+  const show = priceShower(call.user);
   const price = last?.price ?? grade?.gradePriceOr ?? grade?.gradePrice ?? columnPrice(deal, prices);
   return {
     goods: {
@@ -48,8 +49,9 @@ function found(call: Call, deal: Deal, stored: StoredGoods, item: string, unit: 
     attrStr: items.find(({ nod }) => nod === item)?.name ?? "",
     unit: unit.id || "",
     unitName: unit.name,
-    price,
-    ...(!last && grade?.gradeDiscount && { discount: grade.gradeDiscount, discountPrice: grade.gradePrice }),
+    price: show(price, lineTells(deal)),
+    ...(!last &&
+      grade?.gradeDiscount && { discount: grade.gradeDiscount, discountPrice: show(grade.gradePrice, "sale") }),
   };
 }
 

@@ -1,9 +1,7 @@
-import { exact } from "../../contract/decimal";
 import { visible } from "../bills/bill";
 import type { Answer, Call, Module } from "../calls/call";
 import { list, select, type Condition } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import type { Sold } from "../reports/figures";
@@ -12,19 +10,6 @@ import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
 
 type Person = "user" | "salesman";
-
-const hidden = {
-  purchase: ["selling_cost", "total_gross", "total_gross_percent"],
-  sale: [
-    "total_sale",
-    "total_discount",
-    "total_cost",
-    "total_actual",
-    "total_money",
-    "total_gross",
-    "total_gross_percent",
-  ],
-};
 
 /** What a person's bills say of themselves; returns count below zero. */
 function headsOf(call: Call, person: Person) {
@@ -45,10 +30,10 @@ function headsOf(call: Call, person: Person) {
 
 /** Staff or salesmen by what they sold. */
 function ranking(call: Call): Answer {
-  const { db, user, fields } = call;
+  const { db, fields } = call;
   const person = fields.type as Person;
   if (person !== "user" && person !== "salesman") throw new Refusal("类型不正确");
-  const { money } = writers(db);
+  const { money } = tellers(call);
   const { isEnableNums1 } = secondQuantities(call);
   const write = sales.texts(call);
   const keyword = fields.keyword?.trim();
@@ -61,7 +46,7 @@ function ranking(call: Call): Answer {
     found !== undefined && [`head.${person} IN (${found})`, ...searched],
   ];
   const ofPerson = headsOf(call, person);
-  const answer = list<Sold & { id: number; name: string }>(
+  return list<Sold & { id: number; name: string }>(
     rows,
     {
       ...selection,
@@ -69,13 +54,14 @@ function ranking(call: Call): Answer {
       where: [...selection.where!, ...people],
       columns: `head.${person} AS id, (SELECT name FROM ${person} WHERE id = head.${person}) AS name, ${sales.columns}`,
       group: `head.${person}`,
-      order: `sum(moved.total), head.${person}`,
-      sort: { name: `(SELECT name FROM ${person} WHERE id = head.${person})` },
+      ranked: ["-sum(moved.total)", "sale"],
+      order: `head.${person}`,
+      sort: { free: { name: `(SELECT name FROM ${person} WHERE id = head.${person})` } },
     },
     (row) => {
       const shown = write(row);
       const head = ofPerson(row.id);
-      const text = (name: keyof typeof head) => money(exact(head[name]).toFixed());
+      const text = (name: keyof typeof head) => money(head[name], "sale");
       return {
         ...{ id: row.id, name: row.name, allnums: shown.totalGoods, total_bill: row.bills },
         ...{ total_sale: shown.totalVolume, total_discount: text("discount"), total_cost: text("cost") },
@@ -85,7 +71,6 @@ function ranking(call: Call): Answer {
       };
     },
   );
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }
 
 export default {

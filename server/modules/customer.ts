@@ -124,7 +124,7 @@ export default {
         from: "customer_address",
         where: [["customer = ?", id]],
         filters: { keyword: contains(`contacts || char(10) || tel || char(10) || "add"`) },
-        sort: { id: "id" },
+        sort: { free: { id: "id" } },
         order: "id DESC",
       });
     },

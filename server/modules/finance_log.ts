@@ -61,7 +61,7 @@ export default {
             keyword: contains("number"),
           },
           time: "time",
-          sort: { time: "time", number: "number", surplus: "open" },
+          sort: { free: { time: "time", number: "number", surplus: "open" } },
           order: "time DESC, id DESC",
         },
         (item) => showItem(item, money),

@@ -2,10 +2,10 @@ import type { Call, Module, Verb } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { demand, hidePrices } from "../calls/rights";
+import { demand, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import { goodsFilters } from "../goods/filters";
-import { coverGoods, coverLine } from "../goods/hidden";
+import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, makeMissing, recognise, replacements } from "../goods/recognise";
@@ -23,20 +23,16 @@ import attribute from "./attribute";
 
 /** A look-up that lines of bills are made from. */
 const forLines = (find: (call: Call) => object) =>
-  ({ right: "login", run: (call) => ({ info: coverLine(call, find(call)) }) }) satisfies Verb;
+  ({ right: "login", run: (call) => ({ info: find(call) }) }) satisfies Verb;
 
 /** Gives a goods as its list shows it to the caller. */
 function rowReader(call: Call) {
   const { db, user, fields } = call;
   const settings = readSettings(db);
-  const asked = { ...dealOf(call, fields.chooseType), ...stockAsked(call) };
   // New lines start from the prices of the chooser's rows.
-  return (id: number) => {
-    const row = goodsRow(db, id, asked, settings);
-    return fields.getType === "choose"
-      ? coverLine(call, row, fields.chooseType)
-      : hidePrices(user, [row], { purchase: ["buy"], sale: ["sell", "retail"] })[0];
-  };
+  const show = priceShower(user, fields.getType === "choose");
+  const asked = { ...dealOf(call, fields.chooseType), ...stockAsked(call), show };
+  return (id: number) => goodsRow(db, id, asked, settings);
 }
 
 function lists(call: Call) {
@@ -50,7 +46,7 @@ function lists(call: Call) {
       filters: goodsFilters,
       stopped: "productstate",
       search: { kind: "goods", id: "goods.id" },
-      sort: { id: "goods.id", name: "name", number: "number" },
+      sort: { free: { id: "goods.id", name: "name", number: "number" } },
       order: "goods.id DESC",
     },
     ({ id }) => read(id),

@@ -1,8 +1,7 @@
 import { exact } from "../../contract/decimal";
 import type { Answer, Call, Module } from "../calls/call";
 import { select } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
 import type { Sold } from "../reports/figures";
 import { profitCount } from "../reports/profit";
@@ -10,15 +9,18 @@ import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
 
 const soldBill: OfBill<Sold> = {
-  sort: { number: ofBill("number"), actual: ofBill("iif(kind = 'reSale', -actual, actual)") },
+  sort: {
+    free: { number: ofBill("number") },
+    sale: { actual: ofBill("iif(kind = 'reSale', -actual, actual)") },
+  },
   head(call) {
-    const { money, percent } = writers(call.db);
+    const { money, percent } = tellers(call);
     return ({ total, discount, cost, actual, money: paid }, signed, { added }, { grossProfit, totalVolume }) => {
       const net = exact(grossProfit).plus(added);
       return {
-        ...{ netProfit: money(net.toFixed()), netProfitRate: percent(net, totalVolume) },
-        ...{ actual: signed(actual), money: signed(paid) },
-        ...{ discount: signed(exact(total).minus(discount).toFixed()), saleCost: signed(cost) },
+        ...{ netProfit: money(net.toFixed(), "profit"), netProfitRate: percent(net, totalVolume, "profit") },
+        ...{ actual: signed(actual, "sale"), money: signed(paid, "sale") },
+        ...{ discount: signed(exact(total).minus(discount).toFixed(), "sale"), saleCost: signed(cost, "sale") },
       };
     };
   },
@@ -33,8 +35,7 @@ function count(call: Call): Answer {
      WHERE id IN (SELECT moved.bill FROM ${from} ${where})`,
     ...values,
   )!;
-  const info = { ...profitCount(call, "bill").info, saleCost: writers(call.db).money(cost) };
-  return { info: hidePrices<Record<string, unknown>>(call.user, [info], sales.hidden)[0]! };
+  return { info: { ...profitCount(call, "bill").info, saleCost: tellers(call).money(cost, "sale") } };
 }
 
 export default {

@@ -2,8 +2,7 @@ import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
 import type { Answer, Call, Module } from "../calls/call";
 import { list } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { broughtBackColumns, type BroughtBack, type Sold } from "../reports/figures";
 import { secondQuantities } from "../reports/goods";
 import { profitCount } from "../reports/profit";
@@ -12,18 +11,12 @@ import { sales } from "../reports/sides";
 
 type Row = Sold & BroughtBack & { id: number; name: string };
 
-/** What this report calls the figures of the others. */
-const hidden = {
-  purchase: ["cost", "gross", "grossRate"],
-  sale: ["total", "gross", "grossRate", "tax", "tax_total", "reTotal", "re_tax", "re_tax_total"],
-};
-
 function customers(call: Call): Answer {
-  const { db, user } = call;
-  const { money, quantity, percent } = writers(db);
+  const { db } = call;
+  const { money, quantity, percent } = tellers(call);
   const { isEnableNums1, second } = secondQuantities(call);
   const write = sales.texts(call);
-  const answer = list<Row>(
+  return list<Row>(
     call,
     {
       ...movedRows(call, "sale", "customer"),
@@ -37,18 +30,17 @@ function customers(call: Call): Answer {
       const shown = write(row);
       const { reTotal, reTax } = row;
       return {
-        customerinfo: { name: row.name, arrears: money(balance(db, "customer", row.id)) },
+        customerinfo: { name: row.name, arrears: money(balance(db, "customer", row.id), "free") },
         ...{ total: shown.totalVolume, bill: row.bills, nums: shown.totalGoods, cost: shown.cost },
         ...{ gross: shown.grossProfit, grossRate: shown.grossProfitRate, otherCost: shown.otherCost },
         ...{ tax: shown.tax, tax_total: shown.tax_total },
-        ...{ reTotal: money(reTotal), reNums: quantity(row.reNums), reBill: row.reBills },
-        reRate: percent(reTotal, exact(row.wholesale).plus(row.retail).plus(reTotal)),
-        ...{ re_tax: money(reTax), re_tax_total: money(exact(reTotal).plus(reTax).toFixed()) },
+        ...{ reTotal: money(reTotal, "sale"), reNums: quantity(row.reNums), reBill: row.reBills },
+        reRate: percent(reTotal, exact(row.wholesale).plus(row.retail).plus(reTotal), "sale"),
+        ...{ re_tax: money(reTax, "sale"), re_tax_total: money(exact(reTotal).plus(reTax).toFixed(), "sale") },
         ...{ jc_nums1: isEnableNums1, nums1: second(row.nums1), reNums1: second(row.reNums1) },
       };
     },
   );
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }
 
 function count(call: Call): Answer {

@@ -5,8 +5,11 @@ import { purchaseCount } from "../reports/purchaseCount";
 import { purchases } from "../reports/sides";
 
 const boughtBill: OfBill<Bought> = {
-  sort: { number: ofBill("number"), purchases: "sum(moved.total + moved.other_cost)" },
-  head: () => (bill, signed) => ({ purchaseCost: signed(bill.cost) }),
+  sort: {
+    free: { number: ofBill("number") },
+    cost: { purchases: "sum(moved.total + moved.other_cost)" },
+  },
+  head: () => (bill, signed) => ({ purchaseCost: signed(bill.cost, "cost") }),
 };
 
 export default {

@@ -1,7 +1,7 @@
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { granted, hidePrices, holds } from "../calls/rights";
+import { granted, holds } from "../calls/rights";
 import { Refusal } from "../refusal";
 import { stockDetail } from "../stock/detail";
 import { stockWriter } from "../stock/goodsFacts";
@@ -16,9 +16,8 @@ export default {
     read(call) {
       const { money, quantity, isStock1 } = stockWriter(call);
       const sums = holds(call.user, "room_add") ? stockTotals(call) : { amount: "0", nums1: "0", cost: "0" };
-      const totals = { stock: quantity(sums.amount), stock1: quantity(sums.nums1), stockMoney: money(sums.cost) };
-      const [info] = hidePrices(call.user, [totals], { purchase: ["stockMoney"] });
-      return { info: { ...info!, isStock1 } };
+      const { amount, nums1, cost } = sums;
+      return { info: { stock: quantity(amount), stock1: quantity(nums1), stockMoney: money(cost, "cost"), isStock1 } };
     },
   },
   detail: { right: "room_add", read: (call) => ({ info: stockDetail(call) }) },

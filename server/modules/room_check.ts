@@ -34,7 +34,7 @@ export default {
           ],
         },
         time: "bill.time",
-        sort: { time: "bill.time", number: "bill.number" },
+        sort: { free: { time: "bill.time", number: "bill.number" } },
         order: "bill.time DESC, bill.id DESC",
       }),
   },

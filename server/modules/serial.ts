@@ -19,7 +19,7 @@ const pick = (call: Call) =>
     from: `(${serialNumbers}) AS serial`,
     where: fitsLine(call),
     filters: { keyword: contains("serial.code") },
-    sort: { id: "serial.id", code: "serial.code" },
+    sort: { free: { id: "serial.id", code: "serial.code" } },
     order: "serial.code",
   });
 
@@ -69,7 +69,7 @@ const track = (call: Call) =>
         ...{ code: contains("serial.code"), codes: goodsFilters.code! },
         warehouse: `${place} = CAST(? AS INTEGER)`,
       },
-      sort: { id: "serial.id", code: "serial.code" },
+      sort: { free: { id: "serial.id", code: "serial.code" } },
       order: "serial.id DESC",
     },
     ({ name, spec, item, warehouse, ...serial }) => ({

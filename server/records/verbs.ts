@@ -92,7 +92,7 @@ export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
             filters: kind.filters,
             stopped: kind.stops && "is_stop",
             search: { kind: table, id: `${table}.id` },
-            sort: { id: "id", name: "name", ...("number" in kind.fields && { number: "number" }) },
+            sort: { free: { id: "id", name: "name", ...("number" in kind.fields && { number: "number" }) } },
             order: kind.order ?? `${table}.id DESC`,
           },
           ({ id }) => read(id),

@@ -2,9 +2,8 @@ import { exact } from "../../contract/decimal";
 import { moveCodes } from "../../contract/ledgers";
 import type { BillRow } from "../bills/bill";
 import type { Answer, Call } from "../calls/call";
-import { list, select } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { list, select, type Sorting } from "../calls/lists";
+import { tellers, type Tells } from "../calls/tells";
 import { named } from "../records/names";
 import { goodsFacts, itemInfo, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
@@ -23,30 +22,32 @@ const typeNames: Partial<Record<number, string>> = {
 export const ofBill = (column: string) => `(SELECT ${column} FROM bill WHERE id = moved.bill)`;
 
 export interface OfBill<Sums> {
-  /** Further `sortField`s, by column of the bill or of the sums. */
-  sort: Record<string, string>;
+  /** Beside the time: by column of the bill or of the sums. */
+  sort: Sorting;
   /** What the kind tells of the bill's head. `signed` puts its amounts on the side of the row: returns below zero. */
-  head: (call: Call) => (bill: BillRow, signed: (amount: string) => string, sums: Sums, shown: Texts) => Texts;
+  head: (
+    call: Call,
+  ) => (bill: BillRow, signed: (amount: string, tells: Tells) => string, sums: Sums, shown: Texts) => Texts;
 }
 
 export function billList<Sums>(
   call: Call,
-  { side, columns, billTexts, hidden }: Report<Sums>,
+  { side, columns, billTexts }: Report<Sums>,
   { sort, head }: OfBill<Sums>,
 ): Answer {
-  const { db, user } = call;
-  const { money } = writers(db);
+  const { db } = call;
+  const { money } = tellers(call);
   const writeHead = head(call);
   const write = billTexts(call);
   const partner = side === "sale" ? "customer" : "supplier";
-  const answer = list<Sums & { bill: number; type: number }>(
+  return list<Sums & { bill: number; type: number }>(
     call,
     {
       ...movedRows(call, side, "bill"),
       columns: `moved.bill, moved.type, ${columns}`,
       group: "moved.bill",
       order: "moved.time DESC, moved.bill DESC",
-      sort: { time: "moved.time", ...sort },
+      sort: { ...sort, free: { time: "moved.time", ...sort.free } },
     },
     ({ bill: id, type, ...sums }) => {
       const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
@@ -58,11 +59,12 @@ export function billList<Sums>(
         ...shown,
         ...writeHead(
           bill,
-          (amount) =>
+          (amount, tells) =>
             money(
               exact(amount)
                 .times(isBack ? -1 : 1)
                 .toFixed(),
+              tells,
             ),
           sums as Sums,
           shown,
@@ -70,12 +72,11 @@ export function billList<Sums>(
       };
     },
   );
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }
 
 /** The goods lines of one bill. Its number alone is not enough: a sale and its return may bear the same. */
-export function billDetail<Sums>(call: Call, { side, columns, billTexts, hidden }: Report<Sums>): Answer {
-  const { db, user, fields } = call;
+export function billDetail<Sums>(call: Call, { side, columns, billTexts }: Report<Sums>): Answer {
+  const { db, fields } = call;
   const selection = movedRows(call, side, "bill");
   const { where, values } = select(call, {
     ...selection,
@@ -96,5 +97,5 @@ export function billDetail<Sums>(call: Call, { side, columns, billTexts, hidden 
       ...{ avg, price: avg, totalGoods, nums: totalGoods, nums1: totalGoods1 },
     };
   });
-  return { info: { list: hidePrices<Record<string, unknown>>(user, lines, hidden) } };
+  return { info: { list: lines } };
 }

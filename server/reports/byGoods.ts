@@ -1,7 +1,6 @@
 import type { Answer, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, select } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
 import { Refusal } from "../refusal";
 import { askedWarehouse, goodsFacts, itemInfo, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
@@ -10,20 +9,20 @@ import type { Report } from "./sides";
 const ofGoods = (column: string) => `(SELECT ${column} FROM goods WHERE id = moved.goods)`;
 
 /** A row for each goods, or for each of its items where the caller asks for them. */
-export function goodsList<Sums>(call: Call, { side, columns, texts, hidden }: Report<Sums>): Answer {
-  const { db, user, fields } = call;
+export function goodsList<Sums>(call: Call, { side, columns, texts }: Report<Sums>): Answer {
+  const { db, fields } = call;
   const byItem = fields.openAttr === "1";
   const group = byItem ? "moved.goods, moved.attr" : "moved.goods";
   const warehouseinfo = askedWarehouse(call);
   const write = texts(call);
-  const answer = list<Sums & { goods: number; attr: string }>(
+  return list<Sums & { goods: number; attr: string }>(
     call,
     {
       ...movedRows(call, side, "goods"),
       columns: `moved.goods, ${byItem ? "moved.attr" : "'' AS attr"}, ${columns}`,
       group,
       order: byItem ? "moved.goods DESC, moved.attr DESC" : "moved.goods DESC",
-      sort: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") },
+      sort: { free: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") } },
     },
     (row) => ({
       goodsinfo: goodsFacts(db, row.goods).goodsinfo,
@@ -32,12 +31,11 @@ export function goodsList<Sums>(call: Call, { side, columns, texts, hidden }: Re
       ...write(row),
     }),
   );
-  return { ...answer, info: hidePrices(user, answer.info as Record<string, unknown>[], hidden) };
 }
 
 /** One goods of that list, split by warehouse. */
-export function goodsDetail<Sums>(call: Call, { side, columns, texts, hidden }: Report<Sums>): Answer {
-  const { db, user, fields } = call;
+export function goodsDetail<Sums>(call: Call, { side, columns, texts }: Report<Sums>): Answer {
+  const { db, fields } = call;
   const goods = idOf(fields, "goodsId");
   if (!goods || !db.get("SELECT 1 FROM goods WHERE id = ?", goods)) throw new Refusal("商品不存在");
   const selection = movedRows(call, side, "goods");
@@ -58,7 +56,7 @@ export function goodsDetail<Sums>(call: Call, { side, columns, texts, hidden }: 
       goodsInfo: goodsFacts(db, goods).goodsinfo,
       wareInfo: askedWarehouse(call) ?? { name: "" },
       wareDisplay: 1,
-      wareList: hidePrices<Record<string, unknown>>(user, wareList, hidden),
+      wareList,
     },
   };
 }

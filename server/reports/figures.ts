@@ -1,7 +1,7 @@
 import { exact } from "../../contract/decimal";
 import { moveCodes } from "../../contract/ledgers";
 import { among, broughtBackCodes, soldCodes } from "../books/codes";
-import type { Writers } from "../calls/texts";
+import type { Tellers } from "../calls/tells";
 
 const { retail, reRetail, purchase, rePurchase } = moveCodes;
 
@@ -38,47 +38,31 @@ export const broughtBackColumns = `count(DISTINCT iif(${isBack}, moved.bill, NUL
 export type BroughtBack = Record<"reNums" | "reNums1" | "reTotal" | "reTax", string> & { reBills: number };
 
 /** Everything that the reports on sales say of such sums. */
-export function soldTexts({ money, quantity, percent }: Writers, sold: Sold) {
+export function soldTexts({ money, quantity, percent }: Tellers, sold: Sold) {
   const volume = exact(sold.wholesale).plus(sold.retail);
   const taxed = volume.plus(sold.tax);
   const nums = exact(sold.nums);
-  const each = (whole: typeof volume) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed());
+  const each = (whole: typeof volume) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed(), "sale");
   const cost = exact(sold.cost).plus(sold.expense);
   const [gross, grossBef] = [volume.minus(cost), volume.minus(sold.cost)];
   return {
-    sales: money(sold.wholesale),
-    cashier: money(sold.retail),
-    totalVolume: money(volume.toFixed()),
+    sales: money(sold.wholesale, "sale"),
+    cashier: money(sold.retail, "sale"),
+    totalVolume: money(volume.toFixed(), "sale"),
     avg: each(volume),
-    tax: money(sold.tax),
+    tax: money(sold.tax, "sale"),
     tax_avg: each(taxed),
-    tax_total: money(taxed.toFixed()),
-    cost: money(cost.toFixed()),
-    otherCost: money(sold.expense),
-    grossProfit: money(gross.toFixed()),
-    grossProfitRate: percent(gross, volume),
+    tax_total: money(taxed.toFixed(), "sale"),
+    cost: money(cost.toFixed(), "cost"),
+    otherCost: money(sold.expense, "free"),
+    grossProfit: money(gross.toFixed(), "profit"),
+    grossProfitRate: percent(gross, volume, "profit"),
     totalGoods: quantity(sold.nums),
-    costBef: money(sold.cost),
-    grossProfitBef: money(grossBef.toFixed()),
-    grossProfitRateBef: percent(grossBef, volume),
+    costBef: money(sold.cost, "cost"),
+    grossProfitBef: money(grossBef.toFixed(), "profit"),
+    grossProfitRateBef: percent(grossBef, volume, "profit"),
   };
 }
-
-const profits = ["grossProfit", "grossProfitRate", "netProfit", "netProfitRate"];
-const costs = ["cost", ...profits, "costBef", "grossProfitBef", "grossProfitRateBef", "netProfitBef"];
-/** By the price that its reader may not see. */
-export interface Hidden {
-  purchase?: string[];
-  sale?: string[];
-}
-/** Who may not see one price must not work it out from the other, nor from tax, rates or profit. */
-export const hiddenOfSales: Hidden = {
-  purchase: costs,
-  sale: [
-    ...["sales", "cashier", "totalVolume", "avg", "price", "tax", "tax_avg", "tax_total", ...costs.slice(1)],
-    ...["actual", "money", "discount", "saleCost"],
-  ],
-};
 
 /** Sums of what was bought, and apart from it of what went back. */
 export type Bought = Record<
@@ -94,25 +78,19 @@ export const boughtColumns = `count(DISTINCT iif(moved.type = ${purchase}, moved
   ${sentBack("total")} AS backTotal, ${sentBack("tax")} AS backTax, ${sentBack("other_cost")} AS backExpense`;
 
 /** What the reports on purchases say of goods bought; a bill's row takes off what went back. */
-export function boughtTexts({ money, quantity }: Writers, sums: Pick<Bought, "nums" | "total" | "tax" | "expense">) {
+export function boughtTexts({ money, quantity }: Tellers, sums: Pick<Bought, "nums" | "total" | "tax" | "expense">) {
   const nums = exact(sums.nums);
   const purchases = exact(sums.total).plus(sums.expense);
   const taxed = purchases.plus(sums.tax);
-  const each = (whole: typeof purchases) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed());
+  const each = (whole: typeof purchases) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed(), "cost");
   return {
     totalGoods: quantity(sums.nums),
-    purchases: money(purchases.toFixed()),
-    totalNoCost: money(sums.total),
-    otherCost: money(sums.expense),
+    purchases: money(purchases.toFixed(), "cost"),
+    totalNoCost: money(sums.total, "cost"),
+    otherCost: money(sums.expense, "cost"),
     avg: each(purchases),
-    tax: money(sums.tax),
+    tax: money(sums.tax, "cost"),
     tax_avg: each(taxed),
-    tax_total: money(taxed.toFixed()),
+    tax_total: money(taxed.toFixed(), "cost"),
   };
 }
-export const hiddenOfPurchases: Hidden = {
-  purchase: [
-    ...["purchases", "totalNoCost", "otherCost", "backPurchases", "avg", "tax", "tax_avg", "tax_total"],
-    ...["purchaseCost", "totalVolume"],
-  ],
-};

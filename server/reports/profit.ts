@@ -5,9 +5,9 @@ import { ofVisibleBills } from "../bills/bill";
 import { among } from "../books/codes";
 import type { Call } from "../calls/call";
 import { select } from "../calls/lists";
-import { hidePrices, holds } from "../calls/rights";
-import { writers } from "../calls/texts";
-import { hiddenOfSales, soldColumns, soldTexts, type Sold } from "./figures";
+import { holds } from "../calls/rights";
+import { tellers } from "../calls/tells";
+import { soldColumns, soldTexts, type Sold } from "./figures";
 import { secondQuantities } from "./goods";
 import { isNarrowed, movedRows, type About } from "./selection";
 
@@ -40,16 +40,17 @@ export function profitCount(
   const { where, values } = select(call, { ...selection, where: [...selection.where!, isHidden && ["0"]] });
   const sold = db.get<Sold>(`SELECT ${soldColumns} FROM ${selection.from} ${where}`, ...values)!;
   const { income, expense } = isHidden ? { income: "0", expense: "0" } : besides(call);
-  const write = writers(db);
+  const write = tellers(call);
   const { totalVolume, grossProfit, grossProfitBef, ...texts } = soldTexts(write, sold);
-  const net = (gross: string) => write.money(exact(gross).plus(sold.added).plus(income).minus(expense).toFixed());
+  const net = (gross: string) =>
+    write.money(exact(gross).plus(sold.added).plus(income).minus(expense).toFixed(), "profit");
   const info = {
     totalBill: sold.bills,
     ...{ totalGoods: texts.totalGoods, totalGoods1: secondQuantities(call).second(sold.nums1) },
     ...{ sales: totalVolume, cost: texts.cost, grossProfit, grossProfitRate: texts.grossProfitRate },
     ...{ costBef: texts.costBef, grossProfitBef, grossProfitRateBef: texts.grossProfitRateBef },
     ...{ netProfit: net(grossProfit), netProfitBef: net(grossProfitBef) },
-    ...{ otG: write.money(income), otP: write.money(expense) },
+    ...{ otG: write.money(income, "free"), otP: write.money(expense, "free") },
   };
-  return { info: hidePrices<Record<string, unknown>>(user, [info], hiddenOfSales)[0]! };
+  return { info };
 }

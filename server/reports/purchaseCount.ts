@@ -1,6 +1,5 @@
 import type { Answer, Call } from "../calls/call";
 import { select } from "../calls/lists";
-import { hidePrices } from "../calls/rights";
 import type { Bought } from "./figures";
 import { movedRows } from "./selection";
 import { purchases } from "./sides";
@@ -12,6 +11,5 @@ export function purchaseCount(call: Call, about: "goods" | "bill"): Answer {
   const sums = call.db.get<Bought>(`SELECT ${purchases.columns} FROM ${from} ${where}`, ...values)!;
   const write = about === "bill" ? purchases.billTexts : purchases.texts;
   const { totalGoods, totalGoods1, purchases: all, totalNoCost, otherCost } = write(call)(sums);
-  const info = { totalBill: sums.bills, totalGoods, totalGoods1, purchases: all, totalNoCost, otherCost };
-  return { info: hidePrices<Record<string, unknown>>(call.user, [info], purchases.hidden)[0]! };
+  return { info: { totalBill: sums.bills, totalGoods, totalGoods1, purchases: all, totalNoCost, otherCost } };
 }

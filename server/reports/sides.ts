@@ -1,17 +1,7 @@
 import { exact } from "../../contract/decimal";
 import type { Call } from "../calls/call";
-import { writers } from "../calls/texts";
-import {
-  boughtColumns,
-  boughtTexts,
-  hiddenOfPurchases,
-  hiddenOfSales,
-  soldColumns,
-  soldTexts,
-  type Bought,
-  type Hidden,
-  type Sold,
-} from "./figures";
+import { tellers } from "../calls/tells";
+import { boughtColumns, boughtTexts, soldColumns, soldTexts, type Bought, type Sold } from "./figures";
 import { secondQuantities } from "./goods";
 import type { Side } from "./selection";
 
@@ -19,7 +9,6 @@ import type { Side } from "./selection";
 export interface Report<Sums> {
   side: Side;
   columns: string;
-  hidden: Hidden;
   /** For a goods, a warehouse or a partner. */
   texts: (call: Call) => (sums: Sums) => Texts;
   /** For a bill or one of its lines, where what came back stands below zero. */
@@ -28,7 +17,7 @@ export interface Report<Sums> {
 export type Texts = Record<string, string>;
 
 const soldBy = (call: Call) => {
-  const write = writers(call.db);
+  const write = tellers(call);
   const { second } = secondQuantities(call);
   return (sums: Sold) => ({ ...soldTexts(write, sums), totalGoods1: second(sums.nums1) });
 };
@@ -36,7 +25,6 @@ const soldBy = (call: Call) => {
 export const sales: Report<Sold> = {
   side: "sale",
   columns: soldColumns,
-  hidden: hiddenOfSales,
   texts: soldBy,
   billTexts: soldBy,
 };
@@ -53,21 +41,20 @@ const backs = {
 export const purchases: Report<Bought> = {
   side: "purchase",
   columns: boughtColumns,
-  hidden: hiddenOfPurchases,
   texts(call) {
-    const write = writers(call.db);
+    const write = tellers(call);
     const { second } = secondQuantities(call);
     return (sums) => ({
       ...boughtTexts(write, sums),
       totalGoods1: second(sums.nums1),
       backGoods: write.quantity(sums.backNums),
       backGoods1: second(sums.backNums1),
-      backPurchases: write.money(exact(sums.backTotal).plus(sums.backExpense).toFixed()),
-      backRate: write.percent(sums.backNums, sums.nums),
+      backPurchases: write.money(exact(sums.backTotal).plus(sums.backExpense).toFixed(), "cost"),
+      backRate: write.percent(sums.backNums, sums.nums, "free"),
     });
   },
   billTexts(call) {
-    const write = writers(call.db);
+    const write = tellers(call);
     const { second } = secondQuantities(call);
     return (sums) => {
       const net = Object.fromEntries(

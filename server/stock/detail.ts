@@ -2,7 +2,7 @@ import { sumOf } from "../bills/figures";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { granted, hidePrices } from "../calls/rights";
+import { granted } from "../calls/rights";
 import { axesOf, itemChoice } from "../goods/attributes";
 import { unitIn } from "../goods/prices";
 import { unitChoice } from "../goods/rows";
@@ -41,19 +41,18 @@ export function stockDetail(call: Call) {
   const stored = findGoods(db, idOf(fields, "goodsId"));
   const { goods, items, units } = stored;
   const { ratio } = unitIn(stored, fields.unitId);
-  const { money, quantity, isStock1 } = stockWriter({ db, fields: {} });
+  const { money, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
   const warehouse = idOf(fields, "warehouseId");
   const places = placesOf(call, goods.id, warehouse);
 
   const figures = (rows: Place[]) => {
     const [amount, cost] = [sumOf(rows.map((row) => row.amount)), sumOf(rows.map((row) => row.cost))];
     const each = amount.eq(0) ? "0" : cost.times(ratio).div(amount).toFixed();
-    const shown = {
+    return {
       stock: quantity(amount.div(ratio).toFixed()),
       stock1: quantity(sumOf(rows.map((row) => row.nums1)).toFixed()),
-      ...{ stockBuy: money(each), stockMoney: money(cost.toFixed()) },
+      ...{ stockBuy: money(each, "cost"), stockMoney: money(cost.toFixed(), "cost") },
     };
-    return hidePrices(user, [shown], { purchase: ["stockBuy", "stockMoney"] })[0]!;
   };
   const header = axesOf(db, goods.id, items);
   const namesOf = (key: string) => {

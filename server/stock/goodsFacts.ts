@@ -1,14 +1,14 @@
 import type { Call } from "../calls/call";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { readSettings, type Settings } from "../company";
 import { inWords, picturesOf } from "../goods/rows";
 import { findGoods, type StoredGoods } from "../goods/store";
 import { named } from "../records/names";
 
 /** How the lists of stock tell quantities, read once for a page. */
-export function stockWriter({ db, fields }: Pick<Call, "db" | "fields">) {
+export function stockWriter({ db, user, fields }: Pick<Call, "db" | "user" | "fields">) {
   const settings: Settings = readSettings(db);
-  const { money, quantity } = writers(db);
+  const { money, quantity } = tellers({ db, user });
   const isAssist = fields.isAssist === "1";
   const wordsOf = ({ goods, units }: StoredGoods, amount: string) =>
     goods.open_multi_unit ? inWords(units, amount) : "";

@@ -1,13 +1,14 @@
 import { billKinds, EMPTY_BATCH, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { visible } from "../bills/bill";
+import { priceSide } from "../bills/kinds";
 import { mayOpen } from "../books/ledger";
 import { OPENING_STOCK } from "../books/stock";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type Condition } from "../calls/lists";
-import { granted, hidePrices } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { granted } from "../calls/rights";
+import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import { itemOf } from "../goods/references";
 import { contains, nameOf } from "../records/kind";
@@ -60,7 +61,7 @@ function directionOf(type: number, isIn: boolean) {
 /** Every movement of a goods, newest first. */
 export function movements(call: Call) {
   const { db, user, fields } = call;
-  const { money, quantity } = writers(db);
+  const { money, quantity } = tellers(call);
   const attr = itemOf(fields.attr);
   const isNums1 = Number(readSettings(db).enable_nums1);
   return list<Moved>(
@@ -85,29 +86,30 @@ export function movements(call: Call) {
         ...{ account: "bill.account = ?", keyword: contains("bill.number || char(10) || bill.data") },
       },
       time: "book.time",
-      sort: { time: "book.time", number: "number", nums: "abs(book.amount)", total: valueSql },
+      sort: {
+        free: { time: "book.time", number: "number", nums: "abs(book.amount)" },
+        profit: { total: valueSql }, // prices of both sides stand below each other
+      },
       order: "book.time DESC, book.id DESC",
     },
     ({ id, type, module, bill, amount, maker, partner, ...row }) => {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
-      const side =
-        types[type]?.isAtCost || ["purchase", "rePurchase", "otPurchase"].includes(module) ? "purchase" : "sale";
-      const shown = {
+      const side = types[type]?.isAtCost ? "cost" : priceSide(module as PageModule);
+      return {
         ...{
           id,
           type: { nod: type, name: movementName(type) },
           direction: directionOf(type, !amount.startsWith("-")),
         },
         ...{ totalNums: quantity(size.toFixed()), isNums1, nums1: quantity(row.nums1) },
-        ...{ number: row.number, time: row.time, price: money(each), totalMoney: money(row.value) },
+        ...{ number: row.number, time: row.time, price: money(each, side), totalMoney: money(row.value, side) },
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,
         module: pageOf(module),
         root: mayOpen(user, module as PageModule),
         typedata: { id: bill, goods: row.goods },
       };
-      return hidePrices(user, [shown], { [side]: ["price", "totalMoney"] })[0]!;
     },
   );
 }

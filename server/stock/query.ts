@@ -104,8 +104,8 @@ export function stockList(call: Call, asked: Asked): List {
     group: `${key.join(", ")} HAVING ${isKept} sum(stock.amount) <> 0`,
     order: ["goods.id DESC", ...key.slice(1)].join(", "),
     sort: {
-      ...{ id: "goods.id", name: "goods.name", stock: "sum(stock.amount)", nums: "sum(stock.amount)" },
-      stockMoney: `sum(${cost})`,
+      free: { id: "goods.id", name: "goods.name", stock: "sum(stock.amount)", nums: "sum(stock.amount)" },
+      cost: { stockMoney: `sum(${cost})` },
     },
   };
 }

@@ -2,7 +2,7 @@ import { exact } from "../../contract/decimal";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
-import { granted, hidePrices } from "../calls/rights";
+import { granted } from "../calls/rights";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
 import { itemOf } from "../goods/references";
@@ -55,26 +55,25 @@ function rowShower(call: Call) {
       ...{ attr: attr ?? "", attrFull: itemName(stored, attr), attr_nums, attr_string, attrSameNameStr },
       brand_string: brandinfo?.name ?? "",
       ...{ stock: quantityOf(stored, amount), stockF: beside(stored, amount), unitinfo: unitOf(stored, amount) },
-      ...{ stockBuy: money(each), stockMoney: money(held.cost), isStock1, stock1: quantity(held.nums1) },
+      ...{
+        stockBuy: money(each, "cost"),
+        stockMoney: money(held.cost, "cost"),
+        isStock1,
+        stock1: quantity(held.nums1),
+      },
       canNums: quantityOf(stored, exact(amount).minus(sor).toFixed()),
       ...{ sorNums: quantityOf(stored, sor), borNums: quantityOf(stored, bor) },
-      ...{ sell: money(sell), retail: money(retail) },
+      ...{ sell: money(sell, "sale"), retail: money(retail, "sale") },
       ...(warehouse !== null && { warehouse, warehouseinfo: named(call.db, "warehouse", warehouse) }),
       ...(batch !== null && { batch }),
     };
   };
 }
 
-const hidden = { purchase: ["stockBuy", "stockMoney"], sale: ["sell", "retail"] } as const;
-type Shown = ReturnType<ReturnType<typeof rowShower>>;
-const hideFrom = (call: Call, rows: Shown[]) =>
-  hidePrices(call.user, rows, { purchase: [...hidden.purchase], sale: [...hidden.sale] });
-
 export function stockRows(call: Call) {
   const split = splitOf(call);
   const asked = { split, hidesZero: isAsked(call.fields.disZero), hasAbsent: !split.warehouse };
-  const answer = list<Held>(call, stockList(call, asked), rowShower(call));
-  return { ...answer, info: hideFrom(call, answer.info as Shown[]) };
+  return list<Held>(call, stockList(call, asked), rowShower(call));
 }
 
 /** One row of that list, as it is now. */
@@ -84,8 +83,7 @@ export function stockRow(call: Call) {
   const asked = { ...call, fields: { warehouse, isAssist, limit: "1" } };
   const where = [["goods.id = ?", idOf({ id: goods })], attr && ["ifnull(item.item, '') = ?", attr]] as Condition[];
   const wanted = stockList(asked, { split: { attr: !!attr }, where, hasAbsent: true, hasStopped: true });
-  const { info } = list<Held>(asked, wanted, rowShower(asked));
-  const [row] = hideFrom(call, info as Shown[]);
+  const [row] = list<Held>(asked, wanted, rowShower(asked)).info as object[];
   if (!row) throw new Refusal("商品不存在");
   return row;
 }

@@ -1,6 +1,6 @@
 import type { Call } from "../calls/call";
 import { list } from "../calls/lists";
-import { granted, hidePrices } from "../calls/rights";
+import { granted } from "../calls/rights";
 import { joined } from "../calls/lists";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
@@ -26,13 +26,12 @@ export function scarceStock(call: Call) {
   return list<Held>(call, wanted, ({ goods, attr, warehouse, batch, amount }) => {
     const stored = read(goods);
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
-    const prices = { sell: money(sell), retail: money(retail) };
     const item = itemName(stored, attr);
     const { attr_nums, attr_string, attrSameNameStr } = itemChoice(db, goods, stored.items);
     return {
       goodsinfo: {
         ...{ ...goodsFacts(call, stored), unitinfo: unitOf(stored, amount) },
-        ...hidePrices(user, [prices], { sale: ["sell", "retail"] })[0],
+        ...{ sell: money(sell, "sale"), retail: money(retail, "sale") },
       },
       ...{ attrInfo: item ? { name: item } : null, attr: attr ?? "", attr_nums, attr_string, attrSameNameStr },
       ...{ batch: batch ?? "", warehouse: warehouse ?? "", warehouseinfo: named(db, "warehouse", warehouse) },
