@@ -16,6 +16,7 @@ export const moveCodes = {
   openingSupplier: 17,
   allocation: 18,
   packdis: 19,
+  revaluation: 20,
 } as const;
 export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
 

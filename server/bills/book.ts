@@ -10,7 +10,7 @@ import { findGoods } from "../goods/store";
 import { customer } from "../modules/customer";
 import { rememberRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
-import { linesOf, type BillRow } from "./bill";
+import { linesOf, nextPlace, type BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
@@ -84,8 +84,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
   // What was delivered before the order was stopped may be reversed and approved again.
   if (source?.is_stop && draft.place === null) throw new Refusal("原单据已终止");
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
-  const next = () => db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!.place;
-  const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? next() };
+  const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? nextPlace(db) };
   db.update("bill", bill.id, { approved: 1, place: bill.place });
   const kind = goodsKind(bill.kind);
   if (kind) bookGoods(db, change, kind, bill);

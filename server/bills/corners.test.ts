@@ -18,12 +18,21 @@ afterEach(async () => {
 });
 afterAll(() => server.close());
 
+type Step =
+  | [kind: PageModule, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]
+  /** Another 进货价, or a bill saved once more, by its place among them. */
+  | { buy: string }
+  | { again: number };
+
 interface Story {
-  settings: Record<string, string>;
-  /** All bills deal with one goods. */
-  bills: [kind: PageModule, ...lines: Omit<Line, "goods">[]][];
+  settings?: Record<string, string>;
+  buy?: string;
+  /** All bills deal with one goods, here or `isThere`, in a second warehouse. */
+  steps: Step[];
   /** Batch, quantity and value of what is there at the end. */
   left: [batch: string, amount: string, cost: string][];
+  /** What the goods of each bill were worth. */
+  costs?: string[];
 }
 const batches = { enable_batch: "1", not_zero_sale: "1" };
 
@@ -31,7 +40,7 @@ const batches = { enable_batch: "1", not_zero_sale: "1" };
 const stories: Record<string, Story> = {
   "a line that names its batch takes it before one that does not, whatever stands first": {
     settings: batches,
-    bills: [
+    steps: [
       ["purchase", { nums: 20, price: 5, batch: "A1" }, { nums: 35, price: 5, batch: "A2" }],
       ["sale", { nums: 30, price: 8 }, { nums: 20, price: 8, batch: "A1" }],
     ],
@@ -39,29 +48,90 @@ const stories: Record<string, Story> = {
   },
   "a piece leaves the batch of its serial number": {
     settings: { ...batches, enable_serial: "1" },
-    bills: [
+    steps: [
       ["purchase", { nums: 2, price: 5, serial: "N1,N2" }, { nums: 2, price: 5, batch: "B", serial: "B1,B2" }],
       ["sale", { nums: 1, price: 8, serial: "B2" }],
       ["sale", { nums: 1, price: 8, batch: "B", serial: "B1" }],
     ],
     left: [["", "2", "10"]],
   },
+  "sold before it was bought: the buying price of that day stays": {
+    buy: "5",
+    steps: [
+      ["sale", { nums: 4, price: 8 }],
+      ["sale", { nums: 1, price: 8 }],
+      { buy: "9" },
+      { again: 0 },
+      ["sale", { nums: 1, price: 8 }],
+    ],
+    left: [["", "-6", "-34"]],
+    costs: ["20", "5", "9"],
+  },
+  "bought into one warehouse and sold from the other: what it has cost anywhere is known": {
+    steps: [
+      ["sale", { nums: 1, price: 8, isThere: true }],
+      ["purchase", { nums: 10, price: 5 }],
+      ["sale", { nums: 2, price: 8, isThere: true }],
+      { buy: "7" },
+      { again: 2 },
+    ],
+    left: [
+      ["", "10", "50"],
+      ["", "-3", "-10"],
+    ],
+    costs: ["0", "50", "10"],
+  },
 };
 
-test.each(Object.entries(stories))("%s", async (_, { settings, bills, left }) => {
+test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps, left, costs }) => {
   saveSettings(server.db, { auto_auditing: "1", ...settings });
-  const { post, goods: make } = trader(server.db, owner);
-  const goods = make();
-  for (const [kind, ...lines] of bills) {
-    const { reply } = await post(
-      kind,
-      lines.map((line) => ({ goods, ...line }) as Line),
+  const { post, goods: make, add, saveAgain } = trader(server.db, owner);
+  const [goods, there] = [make({ buy }), add("warehouse")];
+  const bills: { id: number; kind: PageModule }[] = [];
+  const take = async (step: Step) => {
+    if ("buy" in step) return server.db.update("goods", goods, step);
+    if ("again" in step) {
+      const { id, kind } = bills[step.again]!;
+      return expect(await saveAgain(kind, id, { data: "新备注" })).toMatchObject({ state: "success" });
+    }
+    const [kind, ...lines] = step;
+    const rows = lines.map(
+      ({ isThere, ...line }) => ({ goods, ...line, ...(isThere && { warehouse: there }) }) as Line,
     );
-    expect(reply).toMatchObject({ state: "success" });
-  }
-  const there = server.db.all<{ batch: string; amount: string; cost: string }>(
-    "SELECT batch, amount, cost FROM stock WHERE goods = ? AND (amount <> 0 OR cost <> 0) ORDER BY batch",
+    const { reply, id } = await post(kind, rows);
+    bills.push({ id, kind });
+    return expect(reply).toMatchObject({ state: "success" });
+  };
+  for (const step of steps) await take(step);
+  const found = server.db.all<{ batch: string; amount: string; cost: string }>(
+    `SELECT batch, amount, cost FROM stock WHERE goods = ? AND (amount <> 0 OR cost <> 0) ORDER BY warehouse, batch`,
     goods,
   );
-  expect(there.map(({ batch, amount, cost }) => [batch, amount, cost])).toEqual(left);
+  expect(found.map(({ batch, amount, cost }) => [batch, amount, cost])).toEqual(left);
+  const costOf = "SELECT decimal(abs(sum(cost))) AS cost FROM book_stock WHERE bill = ?";
+  if (costs) expect(bills.map(({ id }) => server.db.get<{ cost: string }>(costOf, id)!.cost)).toEqual(costs);
+});
+
+test("what comes into a negative stock keeps its own price, and the difference is a row beside it", async () => {
+  const { post, goods: make, warehouse, unit, saveAgain } = trader(server.db, owner);
+  const [part, whole] = [make({ buy: "6" }), make({ buy: "9" })];
+  const early = await post("sale", [{ goods: whole, nums: 4, price: 20 }]);
+  const made = { goods: whole, attr: -1, unit, warehouse, nums: 10, price: 12, discount: 100, total: 120 };
+  await post("packdis", [{ goods: part, nums: 20, price: 6 }], {
+    towarehouse: warehouse,
+    tab1: JSON.stringify([made]),
+  });
+  const told = async () =>
+    ((await owner("/room/flowing", { goods: whole })).info as Record<string, unknown>[]).map((row) =>
+      ["direction", "totalNums", "price", "totalMoney"].map((name) => row[name]),
+    );
+  // Four were sold at 9 and cost 12: 12.00 more.
+  const rows = [
+    ["减少", "0.00", "0.00", "12.00"],
+    ["增加", "10.00", "12.00", "120.00"],
+    ["减少", "4.00", "20.00", "80.00"],
+  ];
+  expect(await told()).toEqual(rows);
+  await saveAgain("sale", early.id);
+  expect((await told()).toSorted()).toEqual(rows.toSorted());
 });

@@ -30,7 +30,7 @@ const asInfo = (name: string) => (name ? { name } : null);
 
 /** What left the stock for the line, with its share of the bill's expenses. */
 const costSql = `(SELECT decimal(ifnull(-sum(cost + other_cost), 0)) FROM book_stock
-  WHERE bill = bill.id AND module = bill.kind AND line = line.place)`;
+  WHERE bill = bill.id AND module = bill.kind AND line = line.place AND amount <> 0)`;
 
 /** Every line has its goods; joined like this, they are not read to count the lines. */
 const goodsOfLine = `LEFT JOIN goods ON goods.id = line.goods

@@ -303,10 +303,10 @@ test("the cost of goods beyond the stock stays when an earlier bill is reversed 
   await sell();
   await post("allocation", [{ goods, nums: 1, price: 0 }], { towarehouse });
   const { id } = await sell();
-  expect(costOf(id)).toBe("3");
+  expect(costOf(id)).toBe("5");
   await audit("purchase", bought.id, "f");
   await audit("purchase", bought.id, "z");
-  expect(costOf(id)).toBe("3");
+  expect(costOf(id)).toBe("5");
 });
 
 test("the month's profit counts discounts, further costs and expenses of a sale, and takes returns off", async () => {

@@ -13,12 +13,13 @@ interface Moved {
   value: number | null;
   returned: number | null;
   type: number;
+  line: number;
+  batch: string;
+  product_time: string;
 }
 interface Held {
   amount: number;
   cost: number;
-  /** Of one piece, for what goes out beyond the stock. */
-  last?: number;
 }
 
 type Round = (cost: number) => number;
@@ -29,23 +30,47 @@ export function toCoins({ price_decimal_digits }: Settings): Round {
   return (cost) => Math.round(cost / coin) * coin;
 }
 
-function lastKnown(db: Db, goods: number, attr: string, warehouse: number, place: number): number {
-  const row = db.get<{ price: number }>(
-    `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS price FROM book_stock
-     WHERE goods = ? AND attr = ? AND place < ? AND warehouse = ? AND (amount < 0 OR value IS NOT NULL)
-     ORDER BY place DESC, id DESC LIMIT 1`,
-    ...[goods, attr, place, warehouse],
-  );
-  return row?.price ?? buyingPrice(db, goods, attr);
+/**
+ * What one piece has last cost, for goods that leave beyond the stock: in their warehouse, else in any. Before any of
+ * them has come at a price of its own nobody knows, and their buying price of that time stands in for it.
+ */
+function lastCosts(db: Db, goods: number, attr: string, start: number) {
+  const told = new Map<number | undefined, { price: number; place: number }>();
+  let first: number | undefined;
+  const firstKnown = () =>
+    (first ??=
+      db.get<{ place: number | null }>(
+        "SELECT min(place) AS place FROM book_stock WHERE goods = ? AND attr = ? AND value IS NOT NULL",
+        ...[goods, attr],
+      )!.place ?? Number.MAX_SAFE_INTEGER);
+
+  function known(warehouse?: number): number | undefined {
+    const latest = told.get(warehouse);
+    if (latest && latest.place >= firstKnown()) return latest.price;
+    if (firstKnown() >= start) return undefined;
+    return db.get<{ price: number }>(
+      `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS price FROM book_stock
+       WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? AND ${warehouse ? "warehouse = ?" : "? = 0"}
+         AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
+      ...[goods, attr, firstKnown(), start - 1, warehouse ?? 0],
+    )?.price;
+  }
+  return {
+    tell(warehouse: number, place: number, price: number) {
+      for (const key of [warehouse, undefined]) told.set(key, { price, place });
+    },
+    ask: (warehouse: number, place: number) => known(warehouse) ?? known() ?? buyingPrice(db, goods, attr, place),
+  };
 }
 
-/** Of one piece, as a plain number. */
-function buyingPrice(db: Db, goods: number, attr: string): number {
+/** Of one piece, as a plain number, when bills of that place were first approved. */
+function buyingPrice(db: Db, goods: number, attr: string, place: number): number {
+  const then = (item: string, now: string) =>
+    `ifnull((SELECT buy FROM former_buy WHERE goods = goods.id AND item = ${item} AND until >= ? ORDER BY until LIMIT 1), ${now})`;
   const row = db.get<{ price: number }>(
-    `SELECT coalesce(nullif(item.buy, 0), goods.buy) / 10000.0 AS price FROM goods
+    `SELECT coalesce(nullif(${then("?", "item.buy")}, 0), ${then("''", "goods.buy")}) / 10000.0 AS price FROM goods
      LEFT JOIN goods_price item ON item.goods = goods.id AND slot = 0 AND item = ? WHERE goods.id = ?`,
-    attr,
-    goods,
+    ...[attr, place, place, attr, goods],
   );
   return row?.price ?? 0;
 }
@@ -57,7 +82,7 @@ function costOfSale(db: Db, goods: number, attr: string, row: Moved, round: Roun
   const left = db.get<Held>(
     `SELECT ifnull(-sum(cost), 0) AS cost, ifnull(-sum(amount), 0) AS amount FROM book_stock
      WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND (bill = ? OR returned = ?)
-       AND goods = ? AND attr = ? AND (place, id) < (?, ?)`,
+       AND goods = ? AND attr = ? AND type <> ${moveCodes.revaluation} AND (place, id) < (?, ?)`,
     ...[returned, returned, returned, returned, goods, attr, place, id],
   )!;
   if (left.amount <= 0) return undefined;
@@ -71,10 +96,12 @@ function costOut(held: Held, amount: number, round: Round, last: () => number): 
   return held.cost + round((amount - held.amount) * (held.cost / held.amount));
 }
 
-/** What comes into a negative stock sets the price of all that is there, so that no value stays without goods. */
-function costIn(held: Held, amount: number, round: Round, value: number): number {
-  if (held.amount >= 0) return value;
-  return round((value / amount) * (held.amount + amount)) - held.cost;
+/**
+ * What comes into a negative stock sets the price of all that is there, so that no value stays without goods. By so much
+ * what was sold before has cost more or less than it was booked at.
+ */
+function changeIn(held: Held, amount: number, value: number, round: Round): number {
+  return held.amount < 0 ? round((value / amount) * (held.amount + amount)) - held.cost - value : 0;
 }
 
 interface Leaving {
@@ -99,7 +126,8 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
       )!;
     stores.set(place, held);
     const isInStock = held.amount > 0;
-    const cost = costOut(held, amount, round, () => lastKnown(db, goods, attr, warehouse, Number.MAX_SAFE_INTEGER));
+    const now = Number.MAX_SAFE_INTEGER;
+    const cost = costOut(held, amount, round, () => lastCosts(db, goods, attr, now).ask(warehouse, now));
     held.amount -= amount;
     held.cost -= cost;
     return isInStock || cost ? cost : undefined;
@@ -124,8 +152,30 @@ export function costAtEnd(db: Db, entering: Entering, round: Round): number | un
      FROM stock WHERE goods = ? AND attr = ? AND warehouse = ?`,
     ...[goods, attr, place, goods, attr, warehouse],
   )!;
-  if (held.isFollowed || (amount < 0 ? held.amount <= 0 : value === null)) return undefined;
-  return amount < 0 ? -costOut(held, -amount, round, () => 0) : costIn(held, amount, round, round(value ?? 0));
+  if (held.isFollowed || (amount < 0 ? held.amount <= 0 : held.amount < 0 || value === null)) return undefined;
+  return amount < 0 ? -costOut(held, -amount, round, () => 0) : round(value ?? 0);
+}
+
+/** Where a movement has its own value and the goods sold before it another one, the difference is a row beside it. */
+function writeRevaluations(db: Db, former: readonly Moved[], changes: readonly { row: Moved; cost: number }[]) {
+  const keyOf = ({ place, warehouse, line, batch, product_time }: Moved) =>
+    [place, warehouse, line, batch, product_time].join("\n");
+  const left = new Map(former.map((row) => [keyOf(row), row]));
+  for (const { row, cost } of changes) {
+    const known = left.get(keyOf(row));
+    left.delete(keyOf(row));
+    if (known?.cost === cost) continue;
+    if (known) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, known.id);
+    else {
+      const same = "goods, attr, warehouse, batch, product_time, time, module, bill, place, line";
+      db.run(
+        `INSERT INTO book_stock (${same}, type, amount, cost, total)
+         SELECT ${same}, ${moveCodes.revaluation}, 0, ?, 0 FROM book_stock WHERE id = ?`,
+        ...[cost, row.id],
+      );
+    }
+  }
+  for (const { id } of left.values()) db.run("DELETE FROM book_stock WHERE id = ?", id);
 }
 
 /**
@@ -134,7 +184,8 @@ export function costAtEnd(db: Db, entering: Entering, round: Round): number | un
  */
 export function revalue(db: Db, goods: number, attr: string, place: number, round: Round) {
   const rows = db.all<Moved>(
-    `SELECT id, place, warehouse, amount + 0 AS amount, cost + 0 AS cost, value + 0 AS value, returned, type FROM book_stock
+    `SELECT id, place, warehouse, line, batch, product_time, amount + 0 AS amount, cost + 0 AS cost, value + 0 AS value,
+       returned, type FROM book_stock
      WHERE goods = ? AND attr = ? AND place >= ? ORDER BY place, id`,
     ...[goods, attr, place],
   );
@@ -151,11 +202,13 @@ export function revalue(db: Db, goods: number, attr: string, place: number, roun
     held.amount -= amount;
     held.cost -= cost;
   }
+  const lasts = lastCosts(db, goods, attr, place);
+  const changes: { row: Moved; cost: number }[] = [];
   let before = 0;
   for (const row of rows) {
-    if (!row.amount) continue; // a count that corrected the second quantity alone
+    if (!row.amount) continue; // a revaluation, or a count that corrected the second quantity alone
     const held = stores.get(row.warehouse)!;
-    const last = () => (held.last ??= lastKnown(db, goods, attr, row.warehouse, place));
+    const last = () => lasts.ask(row.warehouse, row.place);
     const size = Math.abs(row.amount);
     const present = () => round(held.amount > 0 ? (held.cost / held.amount) * size : size * last());
     let cost: number;
@@ -164,14 +217,18 @@ export function revalue(db: Db, goods: number, attr: string, place: number, roun
     } else {
       const isMoved = row.type === moveCodes.allocation;
       const own = row.value === null ? undefined : round(row.value);
-      const value = own ?? (isMoved ? -before : costOfSale(db, goods, attr, row, round)) ?? present();
-      cost = costIn(held, size, round, value);
+      cost = own ?? (isMoved ? -before : costOfSale(db, goods, attr, row, round)) ?? present();
+      const change = changeIn(held, size, cost, round);
+      if (change) changes.push({ row, cost: change });
+      held.cost += change;
     }
-    // By the same rows as `lastKnown`, so that it does not matter where the replay began.
-    if (row.amount < 0 || row.value !== null) held.last = Math.abs(row.value ?? cost) / size;
+    // By the same rows as a look-up, so that it does not matter where the replay began.
+    if (row.amount < 0 || row.value !== null) lasts.tell(row.warehouse, row.place, Math.abs(row.value ?? cost) / size);
     held.amount += row.amount;
     held.cost += cost;
     before = cost;
     if (cost !== row.cost) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, row.id);
   }
+  const former = rows.filter(({ type }) => type === moveCodes.revaluation);
+  if (former.length || changes.length) writeRevaluations(db, former, changes);
 }

@@ -28,7 +28,7 @@ function entriesOf(db: Db, goods: number): Entry[] {
   return db
     .all<Omit<Entry, "price" | "serials"> & { line: number }>(
       `SELECT warehouse, attr, amount AS nums, value, batch, product_time, line FROM book_stock
-       WHERE goods = ? AND module = ? ORDER BY line`,
+       WHERE goods = ? AND module = ? AND amount <> 0 ORDER BY line`,
       goods,
       OPENING_STOCK,
     )

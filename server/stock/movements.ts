@@ -19,6 +19,7 @@ const types: Record<number, { name: string; isAtCost?: true }> = {
   ...{ 6: { name: "零售" }, 7: { name: "零售退货" }, 10: { name: "其他入库" }, 11: { name: "其他出库" } },
   ...{ 12: { name: "盘点", isAtCost: true }, 13: { name: "期初库存", isAtCost: true } },
   ...{ 18: { name: "调拨", isAtCost: true }, 19: { name: "组装拆卸", isAtCost: true } },
+  20: { name: "成本调整", isAtCost: true },
 };
 const TRANSFER = 18;
 const atCost = Object.keys(types)
@@ -33,6 +34,7 @@ interface Moved {
   module: string;
   bill: number | null;
   amount: string;
+  cost: string;
   nums1: string;
   value: string;
   time: string;
@@ -67,7 +69,7 @@ export function movements(call: Call) {
   return list<Moved>(
     call,
     {
-      columns: `book.id, book.goods, book.type, book.module, book.bill, decimal(book.amount) AS amount,
+      columns: `book.id, book.goods, book.type, book.module, book.bill, decimal(book.amount) AS amount, decimal(book.cost) AS cost,
         decimal(abs(book.nums1)) AS nums1, decimal(${valueSql}) AS value, book.time, ifnull(bill.number, '') AS number,
         ${nameOf("user", "bill.user")} AS maker,
         ${nameOf("customer", "bill.customer")} || ${nameOf("supplier", "bill.supplier")} AS partner`,
@@ -92,7 +94,7 @@ export function movements(call: Call) {
       },
       order: "book.time DESC, book.id DESC",
     },
-    ({ id, type, module, bill, amount, maker, partner, ...row }) => {
+    ({ id, type, module, bill, amount, cost, maker, partner, ...row }) => {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
       const side = types[type]?.isAtCost ? "cost" : priceSide(module as PageModule);
@@ -100,7 +102,7 @@ export function movements(call: Call) {
         ...{
           id,
           type: { nod: type, name: movementName(type) },
-          direction: directionOf(type, !amount.startsWith("-")),
+          direction: directionOf(type, !(amount === "0" ? cost : amount).startsWith("-")),
         },
         ...{ totalNums: quantity(size.toFixed()), isNums1, nums1: quantity(row.nums1) },
         ...{ number: row.number, time: row.time, price: money(each, side), totalMoney: money(row.value, side) },

@@ -1,3 +1,4 @@
+import { moveCodes } from "../../contract/ledgers";
 import type { BillRow, LineRow } from "../bills/bill";
 import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
@@ -21,7 +22,8 @@ interface Correction {
 const SPOT = "goods, attr, warehouse, batch, product_time, type";
 const correctionsOf = (db: Db, { id, kind }: BillRow) =>
   db.all<Correction>(
-    `SELECT ${SPOT}, amount, nums1, NULL AS code FROM book_stock stock WHERE bill = ? AND module = ?
+    `SELECT ${SPOT}, amount, nums1, NULL AS code FROM book_stock stock
+     WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}
        AND NOT EXISTS (SELECT 1 FROM book_serial WHERE bill = stock.bill AND module = stock.module AND line = stock.line)
      UNION ALL
      SELECT ${SPOT}, decimal(moved * 10000), '0', code FROM book_serial WHERE bill = ? AND module = ?`,

@@ -7,7 +7,7 @@ import { writeLog } from "../calls/log";
 import { fromUnits, toUnits } from "../db/amount";
 import { isBrokenLink, type Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { linesOf, type BillRow } from "../bills/bill";
+import { linesOf, nextPlace, type BillRow } from "../bills/bill";
 import { readCommon } from "../bills/head";
 import { titleOf } from "../bills/kinds";
 import { findLineGoods, shortTitle } from "../bills/lines";
@@ -92,8 +92,7 @@ export function saveCount(call: Call): Answer {
   const caches = readCaches(fields);
   const told = tab.map(toldBy(caches));
   const seenOf = readingOf(caches, markNow(db));
-  const { place } = db.get<{ place: number }>("SELECT ifnull(max(place), 0) + 1 AS place FROM bill")!;
-  const head = { ...readCommon(call, "roomCheck"), warehouse, place, posted: JSON.stringify(caches) };
+  const head = { ...readCommon(call, "roomCheck"), warehouse, place: nextPlace(db), posted: JSON.stringify(caches) };
   const change = new Change(db, lineCaller(db, caches, tab));
   try {
     const id = writeHead(call, undefined, head);
