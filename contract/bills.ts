@@ -261,14 +261,21 @@ export interface BillLine {
   is_package?: Id;
   data?: string;
   sort?: number;
+  /** What it was when it came from another bill; stays on the phone. */
+  whole?: LineWhole;
   /** Sizes and the company's own fields, by their names. */
   [field: string]: unknown;
 }
 
+export type LineWhole = Pick<
+  BillLine,
+  "unit" | "nums" | "discountprice" | "tax_discountprice" | "total" | "tax" | "tax_total"
+>;
+
 export const EMPTY_BATCH = "空批次";
 
 /** A line as it is posted: without what only the screen needs. */
-export interface TabRow extends Omit<BillLine, "uuid" | "warehouseDis" | "zp"> {
+export interface TabRow extends Omit<BillLine, "uuid" | "warehouseDis" | "zp" | "whole"> {
   empty_batch: 0 | 1;
   zp?: "1" | "0";
 }

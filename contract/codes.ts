@@ -7,6 +7,8 @@ interface BillModule {
   warehouseTips: string;
   /** Goods come from outside: nothing is picked from the stock, so a scan needs no warehouse and another one is free. */
   arrives?: true;
+  /** Goods come back: they were picked from a stock, but not from that of the warehouse which they enter. */
+  comesBack?: true;
   /** The right that hides the prices of its lines. */
   pricesHiddenBy: "sale_price" | "purchase_price" | "always";
 }
@@ -18,7 +20,7 @@ const into = "入库仓库";
 export const billModules = {
   xs: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
   xsyd: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
-  xsth: { side: "sale", chooseType: 5, warehouseTips: into, pricesHiddenBy: "sale_price" },
+  xsth: { side: "sale", chooseType: 5, warehouseTips: into, comesBack: true, pricesHiddenBy: "sale_price" },
   ls: { side: "sale", chooseType: 6, warehouseTips: out, pricesHiddenBy: "sale_price" },
   jh: { side: "purchase", chooseType: 1, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },
   jhyd: { side: "purchase", chooseType: 1, warehouseTips: into, arrives: true, pricesHiddenBy: "purchase_price" },

@@ -107,11 +107,12 @@ test.each(sides)("a $kind is written down once and delivered in two parts", asyn
   await expect.poll(address).toBe(side.made);
   await line("矿泉水").locator(".cart-nums").tap();
   for (let count = 10; count > 4; count--) await steps.first().tap();
-  await expect.poll(() => field(side.due).inputValue()).toBe("54");
+  const due = side.kind === "sor" ? 50 : 54; // 44 of the agreed 110, and the further costs
+  await expect.poll(() => field(side.due).inputValue()).toBe(String(due));
   expect(await field("扣除定金").inputValue()).toBe("50");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(balance(shop.db, side.partner, partner)).toBe("4");
+  expect(balance(shop.db, side.partner, partner)).toBe(String(due - 50));
 
   await open(`/pagesOther/${side.kind}/lists`);
   await row.getByText(side.partly).waitFor();

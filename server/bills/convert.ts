@@ -3,7 +3,7 @@ import { cut, exact, mul } from "../../contract/decimal";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
 import { serialsOf } from "../books/serials";
-import type { Answer, Call } from "../calls/call";
+import type { Answer, Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { sysCfg } from "../company";
 import type { Db } from "../db/database";
@@ -11,10 +11,12 @@ import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods, type PriceName } from "../goods/store";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
-import { amountOf, pointsField, pointsOf, sumOf } from "./figures";
+import { amountOf, sumOf } from "./figures";
+import { keptFields } from "./head";
 import { goodsKind, type GoodsBillKind, type GoodsKind } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
+import { pointsFor } from "./points";
 
 type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
 const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
@@ -185,7 +187,8 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     source: isTaken ? source.id : null,
     files: "",
     approved: 0,
-    integral_val: kind.points ? pointsOf(cfg, figures[pointsField(kind)]) : "0",
+    integral_val: pointsFor(db, kind, { ...figures, source: isTaken ? source.id : null }),
+    posted: keptFields(to, JSON.parse(source.posted) as Fields),
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };

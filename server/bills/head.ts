@@ -13,7 +13,19 @@ import { warehouseGrant, type GoodsKind } from "./kinds";
 
 /** Kept by name and handed back as they came. */
 const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
-const extras = [...delivery, "saleopen", "invoice_open", "syncDev"];
+const extras: Partial<Record<PageModule, readonly string[]>> = {
+  sale: [...delivery, "saleopen", "syncDev"],
+  sor: [...delivery, "syncDev"],
+  purchase: ["invoice_open"],
+};
+
+/** As the JSON that is stored; what belongs to another kind is left out. */
+export const keptFields = (kind: PageModule, fields: Fields) =>
+  JSON.stringify(
+    Object.fromEntries(
+      (extras[kind] ?? []).filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]),
+    ),
+  );
 
 function timeOf(fields: Fields): string {
   const time = (fields.time ?? "").trim();
@@ -92,7 +104,6 @@ export function readGoodsHead(
   }
   const places = placesOf(readSettings(db).price_decimal_digits);
   const figures = workOut(kind, lines, fields as Partial<Record<keyof Figures, string>>, places);
-  const kept = extras.filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]);
   return {
     ...common,
     ...figures,
@@ -103,6 +114,6 @@ export function readGoodsHead(
     salesman: idOf(fields, "salesman"),
     price_type: fields.priceType === "2" ? 2 : 1,
     pagetype: fields.pagetype === "1" ? 1 : 0,
-    posted: JSON.stringify(Object.fromEntries(kept)),
+    posted: keptFields(page, fields),
   } satisfies Row;
 }

@@ -20,7 +20,8 @@ function demandUnused(db: Db, bill: BillRow, action: Action) {
     bill.id,
   )!;
   if (isOrder(bill.kind) && made.all) throw new Refusal("已有转单记录");
-  if (!isOrder(bill.kind) && made.booked && action !== "save") throw new Refusal("已有退货记录");
+  const holding = { save: 0, reverse: made.booked, delete: made.all }[action];
+  if (!isOrder(bill.kind) && holding) throw new Refusal("已有退货记录");
 }
 
 /** Receipts, payments and write-offs in force that settled the bill or used up its advance. */
@@ -34,7 +35,6 @@ const settledBy = (db: Db, bill: BillRow) =>
 export function remove(db: Db, change: Change, bill: BillRow) {
   if (bill.approved) unbook(db, change, bill);
   db.run("DELETE FROM settlement WHERE item = ?", bill.id);
-  db.run("UPDATE bill SET source = NULL WHERE source = ?", bill.id);
   db.run("DELETE FROM bill WHERE id = ?", bill.id);
   freeNumber(db, billKinds[bill.kind].numberPrefix, bill.number);
 }

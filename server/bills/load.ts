@@ -8,7 +8,7 @@ import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind } from "./kinds";
-import { sourceOf } from "./orders";
+import { depositOpen, sourceOf } from "./orders";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
 
@@ -105,6 +105,7 @@ export function showHead(db: Db, bill: BillRow) {
     cost,
     actual,
     deposit,
+    ...(kind?.due === "worked" && { depositSup: depositOpen(db, bill) }),
     total_sum,
     money,
     balance,

@@ -131,13 +131,38 @@ test("a stopped order is converted no further; what was delivered can still be r
   expect((await owner("/sor/lists", { customer: shop.customer, type: 3 })).info).toMatchObject([{ nums_not: "1.00" }]);
 });
 
-test("two phones convert one order at once: its deposit is taken once", async () => {
+test.each([
+  { nums: 6, deposit: 60, second: "扣除定金超过剩余定金" },
+  { nums: 6, deposit: 40, second: "保存成功" }, // twelve of ten
+  { nums: 10, deposit: 0, second: "预订单已全部转单" },
+])("two phones take $nums of 10 at once, with $deposit of the deposit of 80", async ({ nums, deposit, second }) => {
   const shop = trader(server.db, owner);
-  const lines = [{ goods: shop.goods(), nums: 10, price: 10 }];
-  const { id: source } = await shop.post("sor", lines, { deposit: 80 });
-  const take = () => shop.post("sale", lines, { source, deposit: 80 });
-  const replies = await Promise.all([take(), take()]);
-  expect(replies.map(({ reply }) => reply.info).sort()).toEqual(["保存成功", "扣除定金超过剩余定金"]);
+  const goods = shop.goods();
+  for (const [order, bill] of [
+    ["sor", "sale"],
+    ["bor", "purchase"],
+  ] as const) {
+    const { id: source } = await shop.post(order, [{ goods, nums: 10, price: 10 }], { deposit: 80 });
+    const take = () => shop.post(bill, [{ goods, nums, price: 10 }], { source, deposit });
+    const replies = await Promise.all([take(), take()]);
+    expect(replies.map(({ reply }) => reply.info).sort()).toEqual(["保存成功", second].sort());
+  }
+});
+
+test("a draft is not approved once its order went without it; what was delivered may change", async () => {
+  const shop = trader(server.db, owner);
+  const lines = [{ goods: shop.goods(), nums: 3, price: 10 }];
+  const { id: source } = await shop.post("sor", lines);
+  saveSettings(server.db, { auto_auditing: "0" });
+  const [first, second] = [await shop.post("sale", lines, { source }), await shop.post("sale", lines, { source })];
+  expect(await shop.audit("sale", first.id, "z")).toMatchObject(done);
+  const full = refused("预订单已全部转单");
+  expect(await shop.audit("sale", second.id, "z")).toMatchObject(full);
+  expect(await shop.saveAgain("sale", second.id)).toMatchObject(full);
+  expect((await shop.post("sale", lines, { source })).reply).toMatchObject(full);
+  expect(await shop.saveAgain("sale", first.id, { data: "新备注" })).toMatchObject(done);
+  for (const direction of ["f", "z"] as const)
+    expect(await shop.audit("sale", first.id, direction)).toMatchObject(done);
 });
 
 test("open and converted quantities of cartons are cut so that both add up", async () => {

@@ -45,12 +45,13 @@ export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind
 export const takenOf = (db: Db, { id }: BillRow) =>
   divideTaken(linesOf(db, id), linesTaken(db, id), placesOf(readSettings(db).price_decimal_digits));
 
+const isFull = (lines: ReturnType<typeof takenOf>) => lines.every(({ line, done }) => exact(done).gte(line.base));
+
 /** Works out anew how far an order has come. */
 export function refreshOrder(db: Db, order: BillRow) {
   const lines = takenOf(db, order);
   for (const { line, done } of lines) if (line.done !== done) db.update("bill_line", line.id, { done });
-  const isFull = lines.every(({ line, done }) => exact(done).gte(line.base));
-  const state = order.is_stop || isFull ? 2 : lines.some(({ done }) => exact(done).gt(0)) ? 1 : 0;
+  const state = order.is_stop || isFull(lines) ? 2 : lines.some(({ done }) => exact(done).gt(0)) ? 1 : 0;
   db.update("bill", order.id, { state });
 }
 
@@ -63,6 +64,20 @@ export function depositLeft(db: Db, order: BillRow): string {
 
 export const sourceOf = (db: Db, bill: Pick<BillRow, "source">) =>
   bill.source ? db.get<BillRow>("SELECT * FROM bill WHERE id = ?", bill.source) : undefined;
+
+/** The most that a bill may take of its order's deposit: what others have left. */
+export function depositOpen(db: Db, bill: BillRow): string {
+  const order = sourceOf(db, bill);
+  if (!order || !isOrder(order.kind)) return "0";
+  const left = depositLeft(db, order);
+  return bill.approved ? exact(left).plus(bill.deposit).toFixed() : left;
+}
+
+/** More than was ordered may go in one bill, but nothing once all has gone: two phones would deliver it twice. */
+export function demandOpen(db: Db, bill: BillRow) {
+  const order = sourceOf(db, bill);
+  if (order && isOrder(order.kind) && isFull(takenOf(db, order))) throw new Refusal("预订单已全部转单");
+}
 
 /** One partner's deposit never pays for another, and goods count as delivered only to who has ordered them. */
 export function demandPartner(db: Db, bill: BillRow) {

@@ -49,6 +49,25 @@ test.each([
   expect(await audit(kind, id, "f")).toMatchObject({ info: "已有退货记录" });
 });
 
+test("a sale stays while a draft brings its goods back; a purchase made from it tells nothing of its customer", async () => {
+  const { post, goods: make, audit } = start();
+  const lines = [{ goods: make(), nums: 2, price: 10 }];
+  const address = { deliveryname: "王芳", deliverymobile: "13800000000", deliveryaddress: "人民路1号", saleopen: 1 };
+  const sale = await post("sale", lines, address);
+  saveSettings(server.db, { auto_auditing: "0" });
+  const back = await post("reSale", lines, { sale_id: sale.id });
+  saveSettings(server.db, { auto_auditing: "1" });
+  const held = { state: "error", info: "已有退货记录" };
+  expect(await owner("/sale/del", { idStr: sale.id })).toMatchObject(held);
+  expect(await audit("sale", sale.id, "f")).toMatchObject(done);
+  expect(await audit("reSale", back.id, "z")).toMatchObject({ info: "原单据未审核" });
+  const copied = async (path: string) => ((await owner(path, { id: sale.id })).info as { class: object }).class;
+  expect(await copied("/sale/getInfoBySale")).toMatchObject({ deliveryname: "王芳", deliveryaddress: "人民路1号" });
+  expect(JSON.stringify(await copied("/sale/toPurchase"))).not.toMatch(/deliver|saleopen|customer|王芳|人民路/);
+  expect(await owner("/re_sale/del", { idStr: back.id })).toMatchObject(done);
+  expect(await owner("/sale/del", { idStr: sale.id })).toMatchObject(done);
+});
+
 test("milk sold without naming its batch comes back into it, with its date", async () => {
   saveSettings(server.db, { enable_batch: "1", enable_quality: "1" });
   const { post, goods: make } = start();
@@ -110,7 +129,7 @@ test("a return of a discounted sale takes the points that it shows", async () =>
   const back = await post("reSale", lines, { sale_id: sale.id, actual: 27 });
   const { info: stored } = await owner("/re_sale/getInfo", { id: back.id });
   const pointsIn = (info: unknown) => Number((info as { class: { integral_val: string } }).class.integral_val);
-  expect([pointsIn(offered), pointsIn(stored)]).toEqual([60, 60]);
+  expect([pointsIn(offered), pointsIn(stored)]).toEqual([54, 54]);
   saveSettings(server.db, { integral_open: "0" });
 });
 

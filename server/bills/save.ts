@@ -12,7 +12,7 @@ import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
 import { book, checkPrices, unbook } from "./book";
-import { pointsField, pointsOf } from "./figures";
+import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
 import {
   goodsKind,
@@ -27,8 +27,9 @@ import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
-import { demandPartner, demandReturnable, isOrder } from "./orders";
+import { demandOpen, demandPartner, demandReturnable, isOrder } from "./orders";
 import { readOtherBill } from "./otherHead";
+import { pointsFor } from "./points";
 
 interface Expense {
   type: string | number;
@@ -90,7 +91,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
   const head = readGoodsHead(call, page, kind, lines);
   const amount = pointsField(kind);
   const isSame = former && exact(former[amount]).eq(head[amount]);
-  const points = !kind.points ? "0" : isSame ? former.integral_val : pointsOf(readSettings(db), head[amount]);
+  const points = isSame ? former.integral_val : pointsFor(db, kind, { source: former?.source ?? null, ...head });
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
   const party = (kind.partner && head[kind.partner as keyof typeof head]) || null;
   writeParts(
@@ -149,6 +150,7 @@ export function saveBill(call: Call, page: PageModule): Answer {
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
+    if (!former || (isBooked && !former.approved)) demandOpen(db, bill);
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(page)) settle(db, page, bill);
     else checkPrices(db, bill);

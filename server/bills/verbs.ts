@@ -9,6 +9,7 @@ import { findBill, type BillRow } from "./bill";
 import { book, unbook } from "./book";
 import { titleOf } from "./kinds";
 import { release, remove } from "./links";
+import { demandOpen } from "./orders";
 import { isNew, saveBill } from "./save";
 
 /** `idStr`: one id, or several joined by ",". */
@@ -28,8 +29,10 @@ function approve(call: Call, kind: PageModule): Answer {
     if (bill.approved === (direction === "z" ? 1 : 0)) {
       throw new Refusal(bill.approved ? "单据已审核" : "单据未审核", { code: "doneBefore" });
     }
-    if (direction === "z") book(db, change, bill);
-    else {
+    if (direction === "z") {
+      demandOpen(db, bill);
+      book(db, change, bill);
+    } else {
       release(call, change, bill, "reverse");
       unbook(db, change, bill);
     }

@@ -56,9 +56,11 @@ export function useBillMoney(kind: PageModule) {
       }
       const { deposit, money: paid } = money;
       money.totalSum = value("total_sum");
-      money.depositGiven = deposit;
+      money.depositSup = value("depositSup") || 0;
+      money.isDepositFree = !!made?.order;
+      money.depositGiven = made?.order ? money.depositSup : deposit;
       money.moneyGiven = paid;
-      money.depositSup = made?.order ? value("deposit") : 0;
+      money.agreed = made ? { total: money.total, discount: money.discount } : null;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: value("other_costJson"), sum });

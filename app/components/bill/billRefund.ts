@@ -1,8 +1,8 @@
 import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
-import { accMul } from "@/trait/accCalc";
-import { keepPart, type BillReply, type Conversion } from "@/trait/logic/form";
+import { accMul, accSub } from "@/trait/accCalc";
+import { inProportion, keepPart, type Agreed, type BillReply, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
@@ -15,6 +15,8 @@ export function useBillRefund(kind: PageModule) {
   keepPart("refund", refund);
   /** Points for each unit of money; 0 without any. */
   const integral = ref(0);
+  /** What the returned goods were paid with, until another amount is typed; points go by it in any case. */
+  const paid = keepPart("paid", reactive({ agreed: null as Agreed | null, isTyped: false }));
   let isAutoComplete = false;
   /** A saved bill keeps its amounts until its lines change. */
   let isStored = false;
@@ -25,14 +27,19 @@ export function useBillRefund(kind: PageModule) {
   return {
     refund,
     integral,
-    setActual,
     /** A typed amount leaves the points as the lines have them. */
-    followLines(total: number) {
-      setActual(total);
-      if (integral.value) refund.integral_val = accMul(total, integral.value);
+    typeActual(actual: Value) {
+      if (accSub(actual, refund.actual) !== 0) paid.isTyped = true;
+      setActual(actual);
     },
-    load({ class: { actual, money, integral_val } }: BillReply, made?: Conversion) {
+    followLines(total: number) {
+      const worth = inProportion(paid.agreed, total);
+      setActual(paid.isTyped ? total : worth);
+      if (integral.value) refund.integral_val = accMul(worth, integral.value);
+    },
+    load({ class: { total, actual, money, integral_val } }: BillReply, made?: Conversion) {
       isStored = !made;
+      paid.agreed = made ? { total: total as Value, discount: actual as Value } : null;
       if (made) setActual(actual as Value);
       else Object.assign(refund, { actual, money });
       if (isSale) refund.integral_val = integral_val as Value;

@@ -1,7 +1,6 @@
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
-import { accMul } from "@/trait/accCalc";
-import { isSnCfg, newUuid, refreshTax } from "@/trait/logic/form/lines";
-import { decimalPrice, isCanNumsF, isDisablePriceEdit, isSaleModule } from "@/trait/logic/global";
+import { followNums, isSnCfg, newUuid } from "@/trait/logic/form/lines";
+import { isCanNumsF, isDisablePriceEdit, isSaleModule } from "@/trait/logic/global";
 
 /** `nums` is the new quantity, 0 after any other change. */
 export interface CartChange {
@@ -48,8 +47,7 @@ export function priceLock(code: string, isPackdisSource: string) {
 /** One more of the same goods; serial numbers belong to one line only. */
 export function copyOf(code: string, line: BillLine): BillLine {
   const nums = isSnCfg(line) ? 0 : 1;
-  const total = decimalPrice(accMul(nums, line.discountprice));
-  const copy = { ...line, uuid: newUuid(), uuidOld: line.uuid, nums, total, data: "", serial: "" };
-  refreshTax(code, copy);
+  const copy = { ...line, uuid: newUuid(), uuidOld: line.uuid, nums, data: "", serial: "" };
+  followNums(code, copy);
   return copy;
 }

@@ -44,7 +44,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     onLoaded(reply) {
       const { chooseList, totalNums, totalPrice, warehouseInfo, shareStr = "", ...more } = reply as BillReply;
       bill.shareStr = shareStr;
-      lines.load(chooseList, { totalNums, totalPrice });
+      lines.load(chooseList, { totalNums, totalPrice }, !!bill.source.made);
       made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
       bill.set("warehouse", reply.class.warehouseinfo);
       bill.set("towarehouse", warehouseInfo?.toInfo);

@@ -14,6 +14,14 @@ export interface Discounted {
   discount: Amount;
   /** The field that the user went into last; late events of another do not overrule it. */
   discountChangeFlag: "" | "rate" | "val" | "discount";
+  /** Agreed on the bill that this one is made from; holds until somebody types an amount. */
+  agreed: Agreed | null;
+}
+
+/** What was agreed for goods that would cost `total`. */
+export interface Agreed {
+  total: Amount;
+  discount: Amount;
 }
 export type DiscountField = "discount_rate" | "discount_val" | "discount";
 
@@ -24,6 +32,7 @@ export const noDiscount = (): Discounted => ({
   discount_val: "0",
   discount: "",
   discountChangeFlag: "",
+  agreed: null,
 });
 
 /** How many percent of the lines' total an amount is. */
@@ -36,10 +45,17 @@ export function handleDiscountRate(m: Discounted) {
   m.discount_rate = share(m, m.discount);
 }
 
-/** New lines count in full: nothing is deducted, and the discount says so. */
-export function discountNothing(m: Discounted, total: number) {
+/** More or less of the goods costs more or less in proportion, all of them what was agreed. */
+export function inProportion(agreed: Agreed | null, total: number): Amount {
+  if (!agreed || isZero(agreed.total)) return total;
+  const isAll = accSub(decimalPrice(total), agreed.total) === 0;
+  return isAll ? agreed.discount : decimalPrice(accDiv(accMul(total, agreed.discount), agreed.total));
+}
+
+/** New lines count in full, or as agreed, and the discount says so. */
+export function followTotal(m: Discounted, total: number) {
   m.total = total;
-  m.discount = total;
+  m.discount = inProportion(m.agreed, total);
   handleDiscountRate(m);
 }
 
@@ -50,6 +66,7 @@ const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) ==
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
   if (isSame(typed, m[field])) return false;
   m[field] = typed;
+  m.agreed = null;
   if (field === "discount") {
     handleDiscountRate(m);
     return true;

@@ -1,10 +1,12 @@
-import type { BillLine } from "@contract/bills";
+import type { BillLine, LineWhole } from "@contract/bills";
 import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
+import { accDiv, accMul, accSub, isZero } from "../../accCalc";
 import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc } from "../global";
 
 type Id = string | number;
+type Amount = string | number;
 
 export const newUuid = () => nanoid(10);
 
@@ -54,12 +56,38 @@ export function refreshTax(code: string, line: BillLine) {
 }
 
 /**
+ * What a part of a line from another bill costs: its share, even where the price beside it was cut to nothing. The whole
+ * quantity costs the whole amount again. false for any other line, and once it has a price of its own.
+ */
+export function takeShare(line: BillLine): boolean {
+  const { whole, nums } = line;
+  const isSame = (name: "unit" | "discountprice" | "tax_discountprice") =>
+    String(whole?.[name] ?? "") === String(line[name] ?? "");
+  if (!whole || !(isSame("unit") && isSame("discountprice") && isSame("tax_discountprice"))) return false;
+  const isWhole = accSub(nums, whole.nums) === 0;
+  const share = (amount: Amount) => (isWhole ? amount : decimalPrice(accDiv(accMul(amount, nums), whole.nums)));
+  line.total = share(whole.total);
+  if (!isGiven(whole.tax_total)) return true;
+  line.tax_total = share(whole.tax_total!);
+  line.tax = isWhole ? whole.tax : accSub(line.tax_total, line.total);
+  return true;
+}
+
+/** What a line costs in its new quantity. */
+export function followNums(code: string, line: BillLine) {
+  if (takeShare(line)) return;
+  line.total = decimalPrice(accMul(line.nums, line.discountprice));
+  refreshTax(code, line);
+}
+
+/**
  * The one rule for another warehouse: what was picked from the old one's stock does not lie in this one, and its
- * quantity goes with it. Goods that arrive, or were not picked, only change their place.
+ * quantity goes with it. Goods that arrive or come back, or were not picked, only change their place.
  */
 export function moveLines(code: string, lines: readonly BillLine[], { id, name }: { id: Id; name: string }) {
+  const module = billModule(code);
   for (const line of lines) {
-    const isKept = billModule(code)?.arrives || name === line.warehouseDis;
+    const isKept = module?.arrives || module?.comesBack || name === line.warehouseDis;
     line.warehouse = id;
     line.warehouseDis = name;
     if (isKept || !(line.batch || isSnCfg(line) || hasProductTime(line))) continue;
@@ -84,10 +112,16 @@ export function insertCopy(lines: readonly BillLine[], { uuidOld, ...copy }: Bil
   return at < 0 ? [...lines] : lines.toSpliced(at + 1, 0, copy as BillLine);
 }
 
-/** Lines of a loaded bill as the screen holds them. */
-export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =>
+function wholeOf(line: BillLine): LineWhole {
+  const { unit, nums, discountprice, tax_discountprice, total, tax, tax_total } = line;
+  return { unit, nums, discountprice, tax_discountprice, total, tax, tax_total };
+}
+
+/** Lines of a loaded bill as the screen holds them. `isMade`: a new bill is made of them. */
+export const takeLoaded = (lines: readonly BillLine[] | undefined, isMade = false): BillLine[] =>
   (lines ?? []).map((line) => ({
     ...line,
     uuid: line.uuid || newUuid(),
     ...("zp" in line ? { zp: Number(line.zp) === 1 } : {}),
+    ...(isMade && !isZero(line.nums) && { whole: wholeOf(line) }),
   }));

@@ -90,6 +90,18 @@ test("an order's deposit is taken as far as it and the due reach", () => {
   expect(setDeposit(m, 15)).toBe("扣除定金不可超过本单应收");
 });
 
+test("what an order gave comes back with the due, until another deposit is typed", () => {
+  const m = sale(120, { depositSup: 120, depositGiven: 120, isDepositFree: true });
+  expect(setSums(m, 108)).toBeUndefined();
+  expect(m).toMatchObject({ deposit: 108, totalSum: 0 });
+  setSums(m, 130);
+  expect(m).toMatchObject({ deposit: 120, totalSum: 10 });
+  setDeposit(m, 50);
+  expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
+  setSums(m, 130);
+  expect(m).toMatchObject({ deposit: 40, totalSum: 90 });
+});
+
 test("a saved bill keeps its deposit when its lines change, though none of the order's is left", () => {
   const m = sale(50, { deposit: 20, depositGiven: 20, depositSup: 0 });
   expect(setSums(m, 80)).toBeUndefined();

@@ -1,6 +1,6 @@
 import { accAdd, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
-import { discountNothing, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
+import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
 
 type Amount = string | number;
 
@@ -14,6 +14,8 @@ export interface DueMoney extends Discounted {
   deposit: Amount;
   /** As typed: it counts as far as the due reaches, which is low while an amount is typed digit by digit. */
   depositGiven: Amount;
+  /** Nobody has typed it: all that the order has left is taken, as far as the due reaches. */
+  isDepositFree: boolean;
   /** What the order's deposit still covers. */
   depositSup: Amount;
   /** Due after the deposit. */
@@ -46,6 +48,7 @@ export const startMoney = (due: DueMoney["due"]): DueMoney => ({
   actual: "",
   deposit: "",
   depositGiven: "",
+  isDepositFree: false,
   depositSup: 0,
   totalSum: 0,
   isCz: false,
@@ -84,8 +87,9 @@ function settle(m: DueMoney) {
 /** Ends a change: what was given and no longer fits is given up, and the user told so. */
 function giveUp(m: DueMoney): Told {
   const { depositGiven, moneyGiven } = m;
-  Object.assign(m, { depositGiven: m.deposit, moneyGiven: m.money });
-  if (isMore(depositGiven, m.deposit)) return `扣除定金不可超过${m.due}`;
+  m.moneyGiven = m.money;
+  if (!m.isDepositFree) m.depositGiven = m.deposit;
+  if (!m.isDepositFree && isMore(depositGiven, m.deposit)) return `扣除定金不可超过${m.due}`;
   return !m.isAutoComplete && isMore(moneyGiven, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
 }
 
@@ -115,7 +119,7 @@ export function setCost(m: DueMoney, cost: Amount) {
 }
 
 export function setSums(m: DueMoney, total: number): Told {
-  discountNothing(m, total);
+  followTotal(m, total);
   followDue(m);
   return giveUp(m);
 }
@@ -128,7 +132,7 @@ export function setDeposit(m: DueMoney, deposit: Amount): Told {
   const isOrderLess = isMore(m.actual, m.depositSup);
   m.deposit = atMost(deposit, Number(isOrderLess ? m.depositSup : m.actual));
   const isCut = isMore(deposit, m.deposit);
-  m.depositGiven = m.deposit;
+  Object.assign(m, { depositGiven: m.deposit, isDepositFree: false });
   takeDk(m);
   settle(m);
   if (!isCut) return undefined;

@@ -1,6 +1,6 @@
 import { accAdd, accSub } from "../../accCalc";
 import { decimalPrice } from "../global";
-import { discountNothing, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
+import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
 
 type Amount = string | number;
 
@@ -17,7 +17,7 @@ export const startOrderMoney = (): OrderMoney => ({ ...noDiscount(), cost: "", a
 const followDiscount = (m: OrderMoney) => void (m.actual = decimalPrice(accAdd(m.discount, m.cost)));
 
 export function setOrderTotal(m: OrderMoney, total: number) {
-  discountNothing(m, total);
+  followTotal(m, total);
   followDiscount(m);
 }
 

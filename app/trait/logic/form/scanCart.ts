@@ -1,11 +1,12 @@
 import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
-import { accAdd, accMul } from "../../accCalc";
+import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
-import { decimalPrice, getChooseInfo, getGoodsByCode, type Named } from "../global";
+import { getChooseInfo, getGoodsByCode, type Named } from "../global";
+import { isGift } from "../goods/gift";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
-import { codesOf, fillTax, isSnCfg, newUuid, refreshTax } from "./lines";
+import { codesOf, fillTax, followNums, isSnCfg, newUuid } from "./lines";
 import { transferFault } from "./openers";
 import { useScanning, type Taken } from "./scanning";
 
@@ -50,8 +51,12 @@ export interface ScanCartOptions {
   choose: (code: string) => void;
 }
 
-/** The first line of the same goods and unit; a code that names no attribute item fits each of them. */
+/**
+ * The first line of the same goods and unit, unless it is given away; a code that names no attribute item fits each of
+ * them.
+ */
 const matches = (found: GoodsByCode) => (line: BillLine) =>
+  !isGift(line) &&
   String(line.goods) === String(found.goods.id) &&
   String(line.unit) === String(found.unit) &&
   (!found.attr || String(line.attr) === String(found.attr));
@@ -121,8 +126,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
 
   function setNums(line: BillLine, nums: number) {
     line.nums = nums;
-    line.total = decimalPrice(accMul(nums, line.discountprice));
-    refreshTax(cart.curModule, line);
+    followNums(cart.curModule, line);
   }
   const append = (line: BillLine) =>
     void (cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, [line])]);

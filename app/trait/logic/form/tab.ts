@@ -25,7 +25,7 @@ export function getTab(
   for (const line of lines) {
     const fault = faultOf(line, allowNonPositive);
     if (fault) return { fault };
-    const { attrStr, img, number, warehouseDis, uuid, sort, zp, ...rest } = line;
+    const { attrStr, img, number, warehouseDis, uuid, sort, zp, whole, ...rest } = line;
     const isEmptyBatch = line.batch === EMPTY_BATCH;
     rows.push({
       ...rest,

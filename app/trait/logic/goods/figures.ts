@@ -1,6 +1,6 @@
 import type { BillLine } from "@contract/bills";
 import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
-import { codesOf, refreshTax } from "../form/lines";
+import { codesOf, refreshTax, takeShare } from "../form/lines";
 import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, hasTaxedPrices } from "../global";
 import type { StartPrice } from "./prices";
 
@@ -55,6 +55,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   /** Numbered pieces count themselves, whatever is typed. */
   function setNums(line: BillLine, nums: Amount) {
     line.nums = codesOf(line).length || nums;
+    if (takeShare(line)) return;
     setTotal(line);
     // A price that was agreed with tax is not worked out from the one without.
     if (rules.taxesAnew && !hasTaxedPrices(code)) taxAnew(line);
@@ -119,7 +120,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
       nums = -nums;
     }
     const price = decimalPrice(accDiv(amount, nums));
-    Object.assign(line, { nums, price, discountprice: price, discount: 100 });
+    Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined });
     if (rules.keepsAmount) line.total = amount;
     else setTotal(line);
     taxAnew(line);
