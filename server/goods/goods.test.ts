@@ -143,6 +143,44 @@ test("goods that are opened and saved unchanged keep everything, batches and ser
   }
 });
 
+test("another cost alone leaves an opening its batches, dates and serial numbers", async () => {
+  for (const name of ["净衣护手霜", "星桥移动电源"]) {
+    const id = Number((await demo(name)).id);
+    const kept = () => [
+      server.db.all(
+        "SELECT warehouse, batch, product_time, amount FROM book_stock WHERE goods = ? AND place = 0 ORDER BY line",
+        id,
+      ),
+      server.db.all("SELECT code, warehouse FROM book_serial WHERE goods = ? AND bill IS NULL ORDER BY code", id),
+    ];
+    const was = kept();
+    const start_stock = (await load(id)).storage.stockCfgRet.map(({ id: warehouse, nums }) => ({
+      ...{ warehouse, attr: -1, nums, price: "6.66" },
+    }));
+    expect((await save({ id, name, start_stock })).reply).toMatchObject({ state: "success" });
+    expect(kept()).toEqual(was);
+    const prices = (await load(id)).storage.stockCfgRet.flatMap(({ nums, price }) => (nums ? [price] : []));
+    expect(new Set(prices)).toEqual(new Set(["6.66"]));
+  }
+});
+
+test("prices and openings below 0 are refused, unless they were stored so before", async () => {
+  const { id, name } = await save({ sell: 4 });
+  const warehouse = idOf("warehouse", "主仓库");
+  const opening = (nums: number, price: number) => ({ start_stock: [{ warehouse, attr: -1, nums, price }] });
+  for (const [fields, info] of [
+    [{ sell: -5 }, "批发价格式有误"],
+    [{ p3: -5 }, "等级价格式有误"],
+    [{ attr: [{ ...item("白色", "", -5) }], defPrice: 1 }, "批发价格式有误"],
+    [opening(-10, 2), "期初库存格式有误"],
+    [opening(10, -2), "期初成本价格式有误"],
+  ] as const) {
+    expect((await save({ id, name, ...fields })).reply).toMatchObject({ info });
+  }
+  server.db.run("UPDATE goods SET sell = -50000 WHERE id = ?", id);
+  expect((await save({ id, name, sell: -5, data: "旧数据" })).reply).toMatchObject({ state: "success" });
+});
+
 test("a changed opening replaces that place only", async () => {
   const { id } = await demo("净衣护手霜");
   const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];

@@ -60,7 +60,7 @@ export function openingOf(db: Db, goods: number): Opening[] {
   });
 }
 
-/** Only a place whose figures were changed loses its batches and serial numbers. */
+/** Only a place whose quantity was changed loses its batches and serial numbers. */
 export function saveOpening(call: Call, goods: number) {
   const { db, user, fields } = call;
   const sent = jsonOf<Sent[]>(fields, "start_stock", []).map(({ warehouse, attr, nums, price }) => ({
@@ -78,17 +78,26 @@ export function saveOpening(call: Call, goods: number) {
   if (new Set(sent.map(placeOf)).size < sent.length) throw new Refusal("期初库存的单品重复");
   const before = new Map(openingOf(db, goods).map((opening) => [placeOf(opening), opening]));
   const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
-  const isKept = (place: string) => {
-    const [old, now] = [before.get(place), wanted.get(place)];
-    return old?.nums === now?.nums && old?.price === now?.price;
-  };
-  const changed = [...new Set([...before.keys(), ...wanted.keys()])].filter((place) => !isKept(place));
+  const isSame = (place: string, figure: "nums" | "price") =>
+    before.get(place)?.[figure] === wanted.get(place)?.[figure];
+  const changed = [...new Set([...before.keys(), ...wanted.keys()])].filter(
+    (place) => !isSame(place, "nums") || !isSame(place, "price"),
+  );
   if (!changed.length) return;
+  for (const [place, { nums, price }] of wanted) {
+    if (nums.startsWith("-") && !isSame(place, "nums")) throw new Refusal("期初库存格式有误");
+    if (price.startsWith("-") && !isSame(place, "price")) throw new Refusal("期初成本价格式有误");
+  }
   for (const place of changed) {
     demandGrant(db, user, "warehouse", (wanted.get(place) ?? before.get(place)!).warehouse);
   }
-  const kept = entriesOf(db, goods).filter((entry) => isKept(placeOf(entry)));
-  const entered = [...wanted].flatMap(([place, opening]) => (isKept(place) ? [] : [opening]));
+  const kept = entriesOf(db, goods)
+    .filter((entry) => isSame(placeOf(entry), "nums"))
+    .map((entry) => {
+      const place = placeOf(entry);
+      return isSame(place, "price") ? entry : { ...entry, price: wanted.get(place)!.price };
+    });
+  const entered = [...wanted].flatMap(([place, opening]) => (isSame(place, "nums") ? [] : [opening]));
   // The grants are checked above: what lies in other warehouses is entered again unchanged.
   enterOpeningStock(db, { ...user, isOwner: true }, goods, [...kept, ...entered]);
 }

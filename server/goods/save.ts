@@ -72,11 +72,25 @@ function refuseDoubles(db: Db, id: number) {
   if (isNameUsed) throw new Refusal("相同名称和规格的商品已存在");
 }
 
+const captions: Record<string, string> = { buy: "进货价", sell: "批发价", retail: "零售价" };
+/** A slip of the finger would sell below nothing; what was stored so before can still be saved again. */
+const belowZero = (db: Db, id: number | null) =>
+  db
+    .all<Record<string, string>>(
+      `SELECT '' AS item, ${priceNames.join()} FROM goods WHERE id = ?
+       UNION ALL SELECT item, ${priceNames.join()} FROM goods_price WHERE goods = ?`,
+      ...[id, id],
+    )
+    .flatMap((row) =>
+      priceNames.flatMap((name) => (row[name]!.startsWith("-") ? [`${row.item} ${name} ${row[name]}`] : [])),
+    );
+
 /** Makes or changes a goods with everything that belongs to it. What the call does not carry stays. */
 export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Answer } {
   const { db, fields } = call;
   const parts = !idOf(fields) || fields.attr !== undefined ? readParts(fields) : undefined;
   const isBare = !idOf(fields) && !fields.stocktip;
+  const before = new Set(belowZero(db, idOf(fields)));
   const { id, answer } = saveRecord(call, goodsKind, {
     ...(isBare && { stocktip: readSettings(db).room_threshold }),
     ...more,
@@ -89,6 +103,10 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
     }),
   });
   if (parts) linked(() => writeParts(db, id, parts), "所选属性或单位已不存在，请重新选择");
+  const wrong = belowZero(db, id)
+    .find((price) => !before.has(price))
+    ?.split(" ")[1];
+  if (wrong) throw new Refusal(`${captions[wrong] ?? "等级价"}格式有误`);
   refuseDoubles(db, id);
   if (fields.start_stock !== undefined) saveOpening(call, id);
   if (parts) refuseLostStock(db, id);
