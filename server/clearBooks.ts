@@ -26,6 +26,8 @@ export function clearBooks(db: Db, keepsGoods: boolean) {
   db.run("UPDATE bill SET source = NULL WHERE source IS NOT NULL");
   db.run("DELETE FROM bill");
   db.run("DELETE FROM number_taken");
+  // An editor that is open elsewhere would put the old stock and debts back.
+  for (const table of ["goods", "customer", "supplier"]) db.run(`UPDATE ${table} SET version = version + 1`);
   if (keepsGoods) return;
   db.run("DELETE FROM goods_package");
   db.run("DELETE FROM goods");

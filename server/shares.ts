@@ -12,10 +12,12 @@ export interface SharedStatement {
   start: string;
   end: string;
   orderAsc: "0" | "1";
+  /** Its sender may not see all that its bills tell: they stay shut. */
+  isClosed?: true;
 }
 
-/** What a code opens: one bill, or a statement with the bills that it tells. */
-type Shared = { bill: number } | SharedStatement;
+/** What a code opens: one bill, a statement with the bills that it tells, or these bills alone. */
+type Shared = { bill: number } | { billsOf: SharedStatement } | SharedStatement;
 
 const DAY = 86_400_000;
 const letters = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
@@ -36,8 +38,16 @@ function find(db: Db, code: string): Shared {
 
 export function openShare(db: Db, code = ""): SharedStatement {
   const shared = find(db, code);
-  if ("bill" in shared) throw new Refusal("分享码不正确或已失效");
+  if ("bill" in shared || "billsOf" in shared) throw new Refusal("分享码不正确或已失效");
   return shared;
+}
+
+/** The code for the bills of a statement alone; one that was sent before there were such codes serves itself. */
+export function billsCode(db: Db, statement: SharedStatement, code = ""): string {
+  const opens = JSON.stringify({ billsOf: statement });
+  return statement.isClosed
+    ? ""
+    : (db.get<{ code: string }>("SELECT code FROM share WHERE opens = ?", opens)?.code ?? code);
 }
 
 interface OpenedBill {
@@ -52,9 +62,15 @@ interface OpenedBill {
 export function opensBill(db: Db, code: string, bill: OpenedBill): boolean {
   const shared = find(db, code);
   if ("bill" in shared) return shared.bill === bill.id;
-  const { partner, party, start, end } = shared;
+  const { partner, party, start, end, isClosed } = "billsOf" in shared ? shared.billsOf : shared;
   // A bound without seconds holds its whole minute.
-  return bill.approved === 1 && bill[partner] === party && bill.time >= start && (!end || bill.time <= `${end}:59`);
+  return (
+    !isClosed &&
+    bill.approved === 1 &&
+    bill[partner] === party &&
+    bill.time >= start &&
+    (!end || bill.time <= `${end}:59`)
+  );
 }
 
 export function startViewing(db: Db, code = ""): string {

@@ -317,7 +317,7 @@ export const pathRights: Rows = {
   "sys_cfg/all": "senior_form",
   "sys_cfg/save": "senior_form",
   "sys_cfg/rplTpl": "senior_form",
-  "sys_cfg/reInit": "senior_form",
+  "sys_cfg/reInit": "owner",
 
   ...recordOf("unit", "auxiliary"),
 

@@ -38,11 +38,11 @@ const orderFilter: Record<string, string> = {
   5: "approved = 1 AND is_stop = 0 AND state < 2",
   6: "approved = 1 AND is_stop = 1",
 };
-const approvalFilter: Record<string, string> = { 1: "approved = 0", 2: "approved = 1" };
+export const approvalFilter: Record<string, string> = { 1: "approved = 0", 2: "approved = 1" };
 const pagetypeFilter: Record<string, string> = { 1: "pagetype = 0", 2: "pagetype = 1" };
 const flags: Record<string, string> = { dsh: approvalFilter[1]!, fh: orderFilter[5]!, sh: orderFilter[5]! };
 
-function coded(table: Record<string, string>, code = ""): Condition {
+export function coded(table: Record<string, string>, code = ""): Condition {
   const sql = Object.hasOwn(table, code) && table[code];
   return sql && [sql];
 }

@@ -44,7 +44,9 @@ function readAccounts({ db, user, fields }: Call, { ask }: NonNullable<MoneyKind
 
 /** The rows of one list; those of advances take from them. */
 function readItems({ fields }: Call, list: string, cut: Cut, sign: 1 | -1 = 1): Settlement[] {
-  return jsonOf<PostedItem[]>(fields, list, []).map(({ id, hx_cur }) => {
+  const posted = jsonOf<PostedItem[]>(fields, list, []);
+  if (new Set(posted.map(({ id }) => Number(id))).size < posted.length) throw new Refusal("同一单据不可重复核销");
+  return posted.map(({ id, hx_cur }) => {
     const item = Number(id);
     if (!Number.isSafeInteger(item)) throw new Refusal("提交的数据格式不正确");
     return { item, amount: cut(typed(hx_cur)).times(sign).toFixed() };

@@ -8,6 +8,7 @@ import { named } from "../records/names";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyKind, type MoneyBillKind } from "./kinds";
+import { approvalFilter, coded } from "./list";
 import { approval } from "./load";
 import { categoryOf, loadMoneyBill } from "./loadMoney";
 import { showOther } from "./otherHead";
@@ -16,13 +17,12 @@ import { billVerbs } from "./verbs";
 /** The bills of a kind that the call's filters select. */
 export function moneyBills(call: Call, kind: MoneyBillKind): List {
   const { type, orgtype, org } = call.fields;
-  const isApproved = { 1: 0, 2: 1 }[type ?? ""];
   return {
     columns: "bill.*",
     from: "bill",
     where: [
       ["bill.kind = ?", kind],
-      isApproved !== undefined && ["approved = ?", isApproved],
+      coded(approvalFilter, type),
       org && [`bill.${orgtype === "2" ? "supplier" : "customer"} = ?`, org],
       ...visible(call),
     ],

@@ -39,8 +39,11 @@ export interface FileAnswer {
   scripts?: string[];
 }
 
-/** "open": no login. "login": any user. "quiet": any user, and what he may not see is 0. Else the codes he needs. */
-export type Demand = "open" | "login" | "quiet" | Rights;
+/**
+ * "open": no login. "login": any user. "quiet": any user, and what he may not see is 0. "owner": nobody else. Else the
+ * codes he needs.
+ */
+export type Demand = "open" | "login" | "quiet" | "owner" | Rights;
 export type Right = Demand | ((call: Call) => Demand);
 
 interface Access {

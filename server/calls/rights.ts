@@ -32,7 +32,7 @@ export function setCodes(db: Db, user: number, held: readonly string[]) {
 }
 
 const codesOf = (db: Db, user: number) =>
-  db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ?", user).map(({ code }) => code);
+  db.all<{ code: RightCode }>("SELECT code FROM user_right WHERE user = ? ORDER BY code", user).map(({ code }) => code);
 
 /** Who may set rights may give any; everybody else only what he holds, and never a view of prices hidden from him. */
 function demandOwn(giver: User, given: readonly RightCode[]) {
@@ -56,7 +56,7 @@ const hiddenFrom = (user: User) => (user.isOwner ? [] : hidingCodes.filter((code
 
 const grantsOf = (db: Db, user: number, kind: GrantKind) =>
   db
-    .all<{ record: number }>("SELECT record FROM user_grant WHERE user = ? AND kind = ?", user, kind)
+    .all<{ record: number }>("SELECT record FROM user_grant WHERE user = ? AND kind = ? ORDER BY record", user, kind)
     .map(({ record }) => record);
 
 /** What a user sees: the codes that hide prices from him, and the records that he is limited to. */
@@ -92,9 +92,10 @@ export function demandPasswordOf(db: Db, giver: User, user: number) {
   demandSight(db, giver, user);
 }
 
-export const holds = (user: User, wanted: Rights) => user.isOwner || isAllowed(wanted, (code) => user.codes.has(code));
+export const holds = (user: User, wanted: Rights | "owner") =>
+  user.isOwner || (wanted !== "owner" && isAllowed(wanted, (code) => user.codes.has(code)));
 
-export function demand(user: User, wanted: Rights) {
+export function demand(user: User, wanted: Rights | "owner") {
   if (!holds(user, wanted)) throw new Refusal("抱歉您没有此权限");
 }
 

@@ -2,8 +2,9 @@ import type { Partner } from "../books/openItems";
 import type { Call, Fields, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
-import { demandGrant } from "../calls/rights";
-import { openShare, shareCode, type SharedStatement } from "../shares";
+import { demandGrant, granted, grantKinds } from "../calls/rights";
+import { hides } from "../calls/tells";
+import { billsCode, openShare, shareCode, type SharedStatement } from "../shares";
 import { Refusal } from "../refusal";
 import { entriesOf, entryWriter, type Entry } from "./ledger";
 import { countDebts, listDebts } from "./partners";
@@ -32,6 +33,11 @@ function sharedWith({ db, fields }: Call, partner: Partner): SharedStatement {
   return shared;
 }
 
+/** Whether the caller may see whatever the bills of a partner tell, later ones too: who opens them sees it. */
+const seesBills = ({ db, user }: Call, partner: Partner) =>
+  !hides(user, partner === "customer" ? "sale" : "cost") &&
+  !grantKinds.some((kind) => kind !== "customer" && kind !== "supplier" && granted(db, user, kind, "NULL"));
+
 /** Who owes whom, bill by bill: for customers, and the same for suppliers. */
 export function debtVerbs(partner: Partner) {
   const { right, settled, left } = sides[partner];
@@ -44,12 +50,15 @@ export function debtVerbs(partner: Partner) {
         const { cycleId = "", startTime, endTime, orderAsc } = call.fields;
         const period = periodOf(cycleId, startTime, endTime);
         const head = headOf(call, partner, partyOf(call, partner, "id"), period);
-        // Only a statement says in which order it goes out. Its code opens the bills that it tells, too.
-        const shareStr =
-          orderAsc === undefined
-            ? ""
-            : shareCode(call.db, { partner, party: head.id, cycleId, ...period, orderAsc: isAscending(call.fields) });
-        return { info: { ...head, ...(cycleId && { cycleId }), shareStr, shareItemStr: shareStr } };
+        const answer = { ...head, ...(cycleId && { cycleId }) };
+        // Only a statement says in which order it goes out.
+        if (orderAsc === undefined) return { info: { ...answer, shareStr: "", shareItemStr: "" } };
+        const statement: SharedStatement = {
+          ...{ partner, party: head.id, cycleId, ...period, orderAsc: isAscending(call.fields) },
+          ...(!seesBills(call, partner) && { isClosed: true }),
+        };
+        const shareItemStr = statement.isClosed ? "" : shareCode(call.db, { billsOf: statement });
+        return { info: { ...answer, shareStr: shareCode(call.db, statement), shareItemStr } };
       },
     },
     flow: {
@@ -73,11 +82,12 @@ export function debtVerbs(partner: Partner) {
     detailNoAuth: {
       right: "open",
       read(call) {
-        const { party, cycleId, orderAsc, ...period } = sharedWith(call, partner);
-        const { arrearsNow: _, ...head } = headOf(call, partner, party, period);
-        return {
-          info: { ...head, cycleId, orderAsc, shareStr: call.fields.encodeStr, shareItemStr: call.fields.encodeStr },
-        };
+        const { encodeStr: shareStr } = call.fields;
+        const statement = sharedWith(call, partner);
+        const { party, cycleId, orderAsc } = statement;
+        const { arrearsNow: _, ...head } = headOf(call, partner, party, statement);
+        const shareItemStr = billsCode(call.db, statement, shareStr);
+        return { info: { ...head, cycleId, orderAsc, shareStr, shareItemStr } };
       },
     },
     flowNoAuth: {

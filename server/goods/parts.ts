@@ -31,7 +31,7 @@ interface Row {
 /** What the goods' units, items, prices and barcodes are, as the editor sends them. */
 export function readParts(fields: Fields) {
   const hasUnits = fields.open_multi_unit === "1";
-  const items = jsonOf<SentItem[]>(fields, "attr", []);
+  const items = jsonOf<SentItem[]>(fields, "attr", []).map((item) => ({ ...item, nod: text(item.nod) }));
   if (items.length > MOST_ITEMS) throw new Refusal("单品数量过多");
   if (items.some(({ nod }) => !/^\d{1,15}(_\d{1,15})*$/.test(nod))) throw new Refusal("提交的数据格式不正确");
   if (new Set(items.map(({ nod }) => nod)).size < items.length) throw new Refusal("单品不可重复");

@@ -69,7 +69,7 @@ test("what is not there is made once, by who may, and while the company wants it
   expect(count()).toBe(before + 1);
 });
 
-test("who may only add completes the goods that he made, and no other", async () => {
+test("who may only add completes goods that nothing names yet, and no other", async () => {
   const { call } = await server.hire(["basics_add"]);
   const { goodsId } = (await read("土星牌胶水3瓶", call)).list[0]!;
   const edit = (id: number, val: string) => call("/goods/editPrice", { id, field: "number", val });

@@ -3,6 +3,7 @@ import { accountCodes } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { holds } from "../calls/rights";
+import { hides } from "../calls/tells";
 import { writers } from "../calls/texts";
 import type { User } from "../calls/users";
 import { balance, balanceOf } from "../books/books";
@@ -16,7 +17,7 @@ import { stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
 /** Who only chooses an account for his bill does not learn what is in it. */
-const seesBalance = (user: User) => holds(user, "basics_form / eft_form");
+const seesBalance = (user: User) => holds(user, "basics_form + eft_form");
 
 export const account: RecordKind<{ balance: string }> = {
   table: "account",
@@ -56,6 +57,9 @@ const billNames: Partial<Record<number, string>> = {
   [accountCodes.store]: "储值单",
 };
 
+/** What was paid tells what was bought for. */
+const purchases = [accountCodes.purchase, accountCodes.rePurchase, accountCodes.purchaseExpense];
+
 const sum = (call: Call, more?: Condition[]) => fundSum(call, funds(call, "pid", more));
 
 const notOpening: Condition = [`NOT ${among("book.type", accountOpenings)}`];
@@ -71,7 +75,8 @@ export default {
     right: "eft_form",
     run(call) {
       const { money } = writers(call.db);
-      return list<Fund>(call, funds(call), (row) => ({
+      const notBought: Condition = hides(call.user, "cost") && [`NOT ${among("book.type", purchases)}`];
+      return list<Fund>(call, funds(call, "pid", [notBought]), (row) => ({
         ...{ customerName: row.customerName, supplierName: row.supplierName },
         type: { nod: row.type, name: billNames[row.type] ?? row.text },
         set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },

@@ -3,6 +3,7 @@ import { jsonOf } from "../calls/fields";
 import { joined } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demandSight, granted, grantKinds, sightOf, type GrantKind } from "../calls/rights";
+import { demandFresh, versionOf } from "../calls/version";
 import { findRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { user } from "./user";
@@ -45,7 +46,8 @@ export default {
     right: "senior_form + senior_add",
     run(call) {
       const { id } = findRecord(call, user);
-      return { info: { info: grantKinds.map((kind) => ({ name: kind, info: grantsOf(call, id, kind) })) } };
+      const info = grantKinds.map((kind) => ({ name: kind, info: grantsOf(call, id, kind) }));
+      return { info: { info, version: versionOf([...sightOf(call.db, id).grants]) } };
     },
   },
   set_auth: {
@@ -64,6 +66,7 @@ export default {
           db.insert("user_grant", { user: id, kind, record, place });
         }
       }
+      demandFresh(fields, [...before.grants], [...sightOf(db, id).grants]);
       demandSight(db, call.user, id, before);
       writeLog(call, `修改职员【${name}】数据授权：${described(call, id)}`);
       return { info: "保存成功" };

@@ -4,6 +4,7 @@ import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demand, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
+import type { Db } from "../db/database";
 import { goodsFilters } from "../goods/filters";
 import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
@@ -58,6 +59,9 @@ function stockWhere(call: Call, more: Condition[] = []) {
   const goods = idOf(call.fields, "goodsId");
   return joined([["goods = ?", goods], warehouse !== null && ["warehouse = ?", warehouse], seen, ...more]);
 }
+
+const isInUse = (db: Db, goods: number) =>
+  !!db.get("SELECT 1 FROM bill_line WHERE goods = ? UNION ALL SELECT 1 FROM stock WHERE goods = ?", goods, goods);
 
 const record = recordVerbs(goodsKind);
 
@@ -147,7 +151,7 @@ export default {
       const { field = "" } = fields;
       if (!["number", "spec"].includes(field)) throw new Refusal("该字段不可修改");
       const { goods } = findGoods(db, idOf(fields));
-      if (goods.maker !== call.user.id) demand(call.user, "basics_edit");
+      if (isInUse(db, goods.id)) demand(call.user, "basics_edit");
       const value = textOf(fields, "val").trim();
       db.update("goods", goods.id, { [field]: value === "暂无" ? "" : value });
       rememberGoods(db, goods.id);

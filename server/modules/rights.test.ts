@@ -42,6 +42,7 @@ test.each(Object.entries(pathRights))("/%s needs %s", async (row, right) => {
     return info === "抱歉您没有此权限";
   };
   if (right === "login" || right === "quiet") return expect(await isRefusedWith([])).toBe(false);
+  if (right === "owner") return expect(await isRefusedWith(rightCodes)).toBe(true);
   const named = codesIn(right);
   const needsAll = right.includes(" + ");
   expect(await isRefusedWith(rightCodes.filter((held) => !named.includes(held)))).toBe(true);

@@ -3,6 +3,7 @@ import type { Call, Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { demandSight, setCodes, sightOf } from "../calls/rights";
+import { demandFresh, versionOf } from "../calls/version";
 import { findRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { user } from "./user";
@@ -64,9 +65,9 @@ export default {
     right: "senior_form + senior_add",
     run(call) {
       const { id } = staff(call);
-      const rows = call.db.all<{ code: string }>("SELECT code FROM user_right WHERE user = ?", id);
-      const held = new Set(rows.map(({ code }) => code));
-      return { info: { cfg: groups, root: rightCodes.map((name) => ({ name, info: held.has(name) ? "1" : "0" })) } };
+      const { codes } = sightOf(call.db, id);
+      const root = rightCodes.map((name) => ({ name, info: codes.some((code) => code === name) ? "1" : "0" }));
+      return { info: { cfg: groups, root, version: versionOf(codes) } };
     },
   },
   set_root: {
@@ -78,6 +79,7 @@ export default {
       const held = entries.filter((entry) => String(entry?.info) === "1").map((entry) => entry.name);
       const before = sightOf(call.db, id);
       setCodes(call.db, id, held);
+      demandFresh(call.fields, before.codes, sightOf(call.db, id).codes);
       demandSight(call.db, call.user, id, before);
       writeLog(call, `修改职员【${name}】权限：${changed(before.codes, held)}`);
       return { info: "保存成功" };

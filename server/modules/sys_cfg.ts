@@ -46,7 +46,10 @@ function keep(call: Call, changes: Change[]) {
 }
 
 export default {
-  get: { right: "login", run: ({ db }) => ({ info: sysCfg(db) }) },
+  get: {
+    right: "login",
+    run: ({ db, user }) => ({ info: { ...sysCfg(db), ...(!user.isOwner && { isAdmin: "0" }) } }),
+  },
   all: {
     right: "senior_form",
     run: ({ db }) => ({ info: { list: Object.entries(readSettings(db)).map(([name, info]) => ({ name, info })) } }),
@@ -69,7 +72,7 @@ export default {
     },
   },
   reInit: {
-    right: "senior_form",
+    right: "owner",
     run(call) {
       const { db, fields } = call;
       if (!isOn((sysCfg(db) as SysCfg).isAdmin)) throw new Refusal("抱歉您没有此权限");

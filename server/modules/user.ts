@@ -8,7 +8,7 @@ import { demandGrant, demandPasswordOf, giveFirstCodes } from "../calls/rights";
 import { endLogins } from "../calls/users";
 import { forget } from "../db/search";
 import { reference, remark, text, type RecordKind } from "../records/kind";
-import { named } from "../records/names";
+import { named, namedFor } from "../records/names";
 import { findRecord, recordVerbs, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 
@@ -65,8 +65,8 @@ export default {
     right: "senior_form",
     run(call) {
       const { id, user: account, name, merchant, img, data, version } = findRecord(call, user);
-      const shop = named(call.db, "merchant", merchant);
-      const info = { id, user: account, name, merchant: merchant ?? "", merchant_name: shop?.name ?? "", img, data };
+      const shop = merchant ? (namedFor(call, "merchant", Number(merchant))?.name ?? "其他门店") : "";
+      const info = { id, user: account, name, merchant: merchant ?? "", merchant_name: shop, img, data };
       return { info: { ...info, version } };
     },
   },

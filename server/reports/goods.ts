@@ -6,6 +6,7 @@ import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { picturesOf } from "../goods/rows";
 import { nameOf } from "../records/kind";
+import { namedFor } from "../records/names";
 
 interface Facts {
   name: string;
@@ -47,7 +48,4 @@ export const itemInfo = (db: Db, goods: number, item: string) =>
     : null;
 
 /** The warehouse that a report was narrowed to; null stands for all. */
-export function askedWarehouse({ db, fields }: Call) {
-  const id = idOf(fields, "warehouse");
-  return id === null ? null : named(db.get<{ name: string }>("SELECT name FROM warehouse WHERE id = ?", id)?.name);
-}
+export const askedWarehouse = (call: Call) => namedFor(call, "warehouse", idOf(call.fields, "warehouse"));

@@ -7,7 +7,7 @@ import { axesOf, itemChoice } from "../goods/attributes";
 import { unitIn } from "../goods/prices";
 import { unitChoice } from "../goods/rows";
 import { findGoods } from "../goods/store";
-import { named } from "../records/names";
+import { namedFor } from "../records/names";
 import { goodsFacts, stockWriter } from "./goodsFacts";
 
 interface Place {
@@ -75,7 +75,7 @@ export function stockDetail(call: Call) {
       unitinfo: base ? { id: base.id, name: base.name } : null,
     },
     totalInfo: figures(places),
-    wareInfo: named(db, "warehouse", warehouse),
+    wareInfo: namedFor(call, "db_warehouse", warehouse),
     wareList: [...new Map(places.map(({ warehouse: id, name }) => [id, name]))].map(([id, name]) => {
       const rows = places.filter((place) => place.warehouse === id);
       return { id, name, ...figures(rows), attrList: itemRows(rows) };

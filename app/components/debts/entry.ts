@@ -18,6 +18,7 @@ export const titleOf = ({ type, number }: Entry) => (number ? `${type.name}：${
 
 /** Only sales, purchases and what came back of them have a public view. */
 export function openShared({ module = "", number }: Entry, encodeStr: string) {
+  if (!encodeStr) return;
   const pkg = Object.hasOwn(billKinds, module) && billKinds[module as PageModule].pkg;
   jump("nt", asAddress(`/${pkg}/${module}/shareDetail`), { encodeStr, number });
 }

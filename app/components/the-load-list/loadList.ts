@@ -20,6 +20,8 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
   const state = reactive({
     loading: true,
     failed: false,
+    /** Why the server refused; "" when no answer came. */
+    refusal: "",
     footer: "more" as FooterState,
     pages: 0,
     /** The end was reached once while nothing was left; from then on the footer says so. */
@@ -41,7 +43,11 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     const load = current;
     Object.assign(filters, { page, limit: pageSize });
     const path = typeof url === "function" ? url() : url;
-    const { ok, reply, settled } = await postByToken(path, { ...asked, page, limit: pageSize }, { loading: false });
+    const { ok, message, reply, settled } = await postByToken(
+      path,
+      { ...asked, page, limit: pageSize },
+      { loading: false },
+    );
     if (load !== current) return undefined;
     if (settled && rows.value.length) {
       // Nothing was asked, as there is no network: the rows stay, and their end may be reached again.
@@ -51,6 +57,7 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     }
     state.loading = false;
     if (!ok) {
+      state.refusal = message;
       state.failed = true; // `busy` stays: only a reload goes on from here
       return undefined;
     }
