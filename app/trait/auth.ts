@@ -2,6 +2,7 @@ import { billRight, type BillAction, type PageModule } from "@contract/bills";
 import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";
+import { suspendDrafts } from "./drafts";
 import { jump } from "./navigation";
 import { dropPicks, getStorageSync } from "./storage";
 
@@ -17,6 +18,7 @@ export function handleNotLogin() {
   const { method, page } = authRoutes.notLogin;
   if (!screen || goingToLogin.has(screen) || screen.address === page) return;
   goingToLogin.add(screen);
+  suspendDrafts();
   dropPicks();
   jump(method, page);
   setTimeout(() => goingToLogin.delete(screen), 2000);

@@ -5,6 +5,7 @@ export * from "./auth";
 export * from "./chooserJump";
 export * from "./dateTime";
 export * from "./download";
+export * from "./drafts";
 export * from "./feedback";
 export * from "./fieldsCfg";
 export * from "./formSubmit";

@@ -1,5 +1,6 @@
 import { cfgUiFeedback } from "@/config/feedback";
 import { handleNotLogin } from "./auth";
+import { dropDrafts } from "./drafts";
 import { _cfm, _err, _suc } from "./feedback";
 import { postByToken } from "./request";
 import { dropPicks, removeStorageSync } from "./storage";
@@ -19,6 +20,7 @@ const loginKeys = [
 
 /** Ends the login on this phone. Device settings and the home page's arrangement stay. */
 export function clear() {
+  dropDrafts();
   loginKeys.forEach(removeStorageSync);
   dropPicks();
   // The login may be open by then, and typed into.

@@ -1,8 +1,9 @@
 import { reactive } from "vue";
 import { getDateTime } from "@/trait/dateTime";
+import { keepPart } from "@/trait/drafts";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
 import { holdSaves } from "@/trait/openQuestions";
-import { keepPart, type Bill, type BillReply } from "@/trait/logic/form";
+import type { Bill, BillReply } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
 import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync } from "@/trait/storage";

@@ -1,10 +1,10 @@
+import { keepPart } from "@/trait/drafts";
 import { takeBack } from "@/trait/handBacks";
 import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
 import {
-  keepPart,
   setDeposit,
   setDiscount,
   setMoney,

@@ -2,7 +2,8 @@ import { billKind, type PageModule } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accMul, accSub } from "@/trait/accCalc";
-import { inProportion, keepPart, type Agreed, type BillReply, type Conversion } from "@/trait/logic/form";
+import { keepPart } from "@/trait/drafts";
+import { inProportion, type Agreed, type BillReply, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;

@@ -1,22 +1,14 @@
 import type { BillAction } from "@contract/bills";
-import { proxyRefs, shallowRef, watch, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, type ShallowUnwrapRef } from "vue";
 import { onBack } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
+import { keepPart } from "@/trait/drafts";
 import { _err, _errRoot } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse, useSave } from "@/trait/formSubmit";
-import {
-  isStored,
-  keepPart,
-  keepWhile,
-  subCommon,
-  type BillHead,
-  type LoadedHead,
-  type SubOptions,
-} from "@/trait/logic/form";
+import { isStored, subCommon, type BillHead, type LoadedHead, type SubOptions } from "@/trait/logic/form";
 import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
-import type BillRemark from "./BillRemark.vue";
 
 /** "direct" the first save, "btn" a further one, "exa" save and approve. */
 export type SaveMethod = "direct" | "btn" | "exa";
@@ -36,7 +28,6 @@ export interface HeadFormOptions {
 export function headFormParts(bill: LoadedHead, { fields, isEntered, record, saved }: HeadFormOptions) {
   const { kind, source } = bill;
   const { saving, once, own } = useSave();
-  const remark = shallowRef<InstanceType<typeof BillRemark>>();
 
   async function post(method: SaveMethod, save_key: string): Promise<boolean> {
     const own = bill.formData.user ? record() : "请选择制单人";
@@ -48,7 +39,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     const form: Params = {
       ...bill.formData,
       method,
-      [bill.isCanUpMoreImg ? "files" : "file"]: remark.value?.getPictures() ?? "",
+      [bill.isCanUpMoreImg ? "files" : "file"]: bill.pictures.bigs.join(","),
       ...(made?.saved && { [made.saved]: id }),
       ...own,
     };
@@ -66,21 +57,9 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   }
   bill.isSaving = () => saving.value;
 
-  /** As a save would post it. */
-  const entered = () => JSON.stringify([bill.formData, record()]);
-  let loaded = "";
-  watch(
-    () => bill.state === "ready",
-    (isReady) => void (isReady && (loaded = entered())),
-    { flush: "post" },
-  );
-  const hasNewPictures = () => !!remark.value && remark.value.getPictures() !== bill.pictures.bigs.join(",");
-  bill.isChanged = () => entered() !== loaded || hasNewPictures();
-
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
   // Saved again after a reload, it is known to the server.
   keepPart("save", own);
-  keepWhile(isUnsaved);
   /** Nobody knows yet whether a bill that is being saved would be lost. */
   function leave() {
     if (!saving.value) void _cfmBack(isUnsaved());
@@ -95,7 +74,6 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     bill,
     fields,
     saving,
-    remark,
     /** Known before the bill has arrived. */
     isStored: isStored(source),
     may: (action: BillAction) => mayDo(kind, action),

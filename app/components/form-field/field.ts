@@ -35,6 +35,8 @@ export type Field = {
 export interface Form {
   form: Record<string, string | number | boolean | null | undefined>;
   shown: Record<string, string>;
+  /** Of a form that loads. */
+  state?: string;
 }
 
 export function choose({ form, shown }: Form, field: string, { id, name }: Named) {

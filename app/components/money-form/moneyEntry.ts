@@ -1,6 +1,7 @@
 import { computed, proxyRefs, reactive, toRefs } from "vue";
 import { isZero } from "@/trait/accCalc";
 import { toAccountChoose } from "@/trait/chooserJump";
+import { keepPart } from "@/trait/drafts";
 import { _act } from "@/trait/feedback";
 import { handOver, takeBack } from "@/trait/handBacks";
 import { splitOf, workOutTotals, type AccountShare, type BillHeader, type OpenBill } from "@/trait/logic/form";
@@ -25,12 +26,15 @@ export interface MoneyWords {
 
 /** Money that goes through one or several accounts, and the open bills that it settles. Everything else follows. */
 export function useMoneyEntry(module: "gather" | "payment" | "store", words: MoneyWords) {
-  const entry = reactive({
-    money: "" as Value,
-    discount: "0" as Value,
-    accounts: [] as AccountShare[],
-    bills: [] as OpenBill[],
-  });
+  const entry = keepPart(
+    "entry",
+    reactive({
+      money: "" as Value,
+      discount: "0" as Value,
+      accounts: [] as AccountShare[],
+      bills: [] as OpenBill[],
+    }),
+  );
   const isSplit = computed(() => entry.accounts.length > 1);
   /** A single account takes whatever the amount is now. */
   const shares = computed(() =>

@@ -1,5 +1,6 @@
 import { proxyRefs, ref } from "vue";
 import { useQuery } from "@/platform/screens";
+import { keepPart } from "@/trait/drafts";
 import { ownCaptions } from "@/trait/fieldsCfg";
 import { _cfm } from "@/trait/feedback";
 import { exactSettled, faultOfRows, isStored, useBillHead } from "@/trait/logic/form";
@@ -17,9 +18,9 @@ export function useSettleForm(kind: Side) {
   const { partner, title, choose, words } = sides[kind];
   const query = useQuery();
   const entry = useMoneyEntry(kind, words);
-  const arrears = ref(query.arrears);
+  const arrears = keepPart("arrears", ref(query.arrears));
   const methodKey = `${kind}HxMethod`;
-  const method = ref<Method>("old");
+  const method = keepPart("method", ref<Method>("old"));
 
   const bill = useBillHead(kind, {
     onNew() {

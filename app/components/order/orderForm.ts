@@ -1,12 +1,12 @@
 import { nextTick, reactive } from "vue";
 import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
+import { keepPart } from "@/trait/drafts";
 import { _err, _errRoot } from "@/trait/feedback";
 import {
   cfmState,
   changeState,
   handleDiscountRate,
-  keepPart,
   setOrderCost,
   setOrderDeposit,
   setOrderDiscount,

@@ -1,6 +1,7 @@
-import { proxyRefs, reactive, ref } from "vue";
+import { onBeforeMount, proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, onceHere } from "@/platform/screens";
+import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { handOver, nbWithP } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
@@ -16,8 +17,6 @@ type Loaded = Record<string, unknown>;
 export interface RecordEditorOptions {
   /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
   start?: () => Form;
-  /** What this editor held before the page was loaded again; it counts in place of the stored record. */
-  kept?: { form: Form; shown: Record<string, string> };
   /** Turns the loaded record into form values and the words shown for chosen ones. */
   fromServer?: (record: Loaded) => { form: Loaded; shown?: Record<string, string> };
   /** Last changes before the record is posted. */
@@ -56,24 +55,34 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     ...options.start?.(),
   });
 
-  const form = reactive<Form>({ ...start(), id, ...options.kept?.form });
+  const form = reactive<Form>({ ...start(), id });
   /** Words of fields whose values are chosen elsewhere. */
-  const shown = reactive<Record<string, string>>({ ...options.kept?.shown });
+  const shown = reactive<Record<string, string>>({});
   /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
-  const state = ref<"loading" | "failed" | "ready">(id && !options.kept ? "loading" : "ready");
-  const { saving, once, again } = useSave();
+  const state = ref<"loading" | "failed" | "ready">(id ? "loading" : "ready");
+  const { saving, own, once, again } = useSave();
+
+  const secrets = fields.filter(({ entry }) => entry === "password").map(({ field }) => field);
+  keepPart("form", form, { except: secrets });
+  keepPart("shown", shown);
+  keepPart("save", own); // saved again after a reload, it is known to the server
 
   async function load() {
-    state.value = "loading";
-    const loaded = await getEditInfo<Loaded>(`/${module}/getInfo`, { id });
-    if (!loaded?.info) return void (state.value = "failed");
-    const chosen = takeChosen(loaded.info, fields);
-    const own = options.fromServer?.(chosen.form);
-    Object.assign(form, own?.form ?? chosen.form);
-    Object.assign(shown, chosen.shown, own?.shown);
+    if (id) {
+      state.value = "loading";
+      const loaded = await getEditInfo<Loaded>(`/${module}/getInfo`, { id });
+      if (!loaded?.info) return void (state.value = "failed");
+      const chosen = takeChosen(loaded.info, fields);
+      const taken = options.fromServer?.(chosen.form);
+      Object.assign(form, taken?.form ?? chosen.form);
+      Object.assign(shown, chosen.shown, taken?.shown);
+    }
+    const resuming = resumeDraft(screen);
+    if (resuming) await resuming;
     state.value = "ready";
   }
-  if (state.value === "loading") void load();
+  // The screen has set itself up by then, and is not drawn yet.
+  onBeforeMount(() => void load());
 
   /** Fields that a person has been in: what is wrong there is told there. What is missing, a field tells itself. */
   const left = reactive(new Set<string>());
@@ -90,6 +99,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     Object.assign(form, start());
     options.afterReset?.();
     again();
+    renewDraft(screen);
   }
 
   /** However and whenever this screen is left, the list below loads anew. */
@@ -111,6 +121,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
       const isLost = !ok && !message && !posted.settled;
       if (ok || isLost) tellList();
       if (!ok) return false;
+      endDraft(screen);
       if (!thenNext) onceHere(navigationDelayCfg.delay, () => leaveWith(reply?.newInfo, steps), screen);
       return true;
     });

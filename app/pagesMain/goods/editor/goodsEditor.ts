@@ -16,7 +16,7 @@ import {
 } from "@/trait";
 import { makeCodes } from "./codes";
 import { noParts, priceKeys, setAt, type Draft, type Level } from "./draft";
-import { holdDraft, keptDraft } from "./drafts";
+import { holdDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
 import { packGoods, unpackGoods, type Loaded } from "./pack";
 import { setBasePrice, takeLevels } from "./prices";
@@ -29,12 +29,9 @@ const chosen = [
 ] as const;
 
 export function useGoodsEditor() {
-  const { id = "", isCopy } = useQuery();
-  const opening = `${id}/${isCopy ?? ""}`;
-  const kept = keptDraft(opening);
+  const { isCopy } = useQuery();
 
   const editor = useRecordEditor(goods, {
-    kept,
     start: emptyGoods,
     fromServer(info) {
       const { form, shown, parts } = unpackGoods(info as Loaded);
@@ -44,8 +41,8 @@ export function useGoodsEditor() {
     beforeSave: (form) => void Object.assign(form, packGoods(draft)),
     afterReset: () => void Object.assign(draft, noParts()),
   });
-  const draft: Draft = reactive({ ...noParts(), levels: [], ...kept, form: editor.form, shown: editor.shown });
-  holdDraft(draft, opening, () => editor.state === "ready");
+  const draft: Draft = reactive({ ...noParts(), levels: [], form: editor.form, shown: editor.shown });
+  holdDraft(draft);
 
   const fields = useFieldsCfg("goods");
   void fields.loadFieldsCfg();

@@ -1,4 +1,3 @@
-import { thumbOf } from "@contract/picture";
 import { div, mul, type Numeric } from "@contract/decimal";
 import type { AttributeNode, Item } from "@contract/items";
 import {
@@ -180,11 +179,3 @@ export function packGoods(draft: Draft) {
     ...{ open_multi_unit: Number(openMultiUnit), defPrice: Number(defPrice), defCode: Number(defCode) },
   };
 }
-
-/** The pictures of a goods as its field shows them. */
-export const picturesOf = (imgs: Numeric) => {
-  const bigs = String(imgs ?? "")
-    .split(",")
-    .filter(Boolean);
-  return { thumbs: bigs.map(thumbOf), bigs };
-};

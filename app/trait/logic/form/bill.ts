@@ -1,7 +1,7 @@
 import { billKind, type BillLine, type PageModule } from "@contract/bills";
+import { keepPart } from "../../drafts";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
 import { followLines, newCart, type Cart } from "./cart";
-import { keepPart } from "./draft";
 import { takeLines } from "./handBack";
 import { moveLines, type Sums } from "./lines";
 import { useBillHead, type HeadOptions, type HeadReply } from "./head";
@@ -82,7 +82,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     placing: Promise.resolve(),
   });
   const carts: Cart[] = own.made ? [bill, own.made] : [bill];
-  for (const cart of carts) keepPart(cart.place, cart, ["chooseGoodsList", "totalNums", "totalPrice"]);
+  for (const cart of carts) keepPart(cart.place, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
   bill.formData.warehouse = "";
   if (own.made || isTransfer) bill.formData.towarehouse = "";
   for (const name of partners) bill.formData[name] = "";

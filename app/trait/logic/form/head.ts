@@ -2,10 +2,10 @@ import { billKind, type PageModule } from "@contract/bills";
 import { markRaw, onBeforeMount, reactive } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
+import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { getEditInfo } from "../../request";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
-import { keepPart, resumeDraft } from "./draft";
 import { isStored, loadCall, readSource } from "./source";
 
 type Value = string | number;
@@ -72,8 +72,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     isExa: false,
     isEdit: false,
     isSaved: false,
-    /** Something was changed that only a save keeps; told by the form. */
-    isChanged: (): boolean => false,
+    /** Something was changed that only a save keeps. */
+    isChanged: () => isDraftChanged(screen),
     /** Its save has begun, and takes what is on it then; told by the form. */
     isSaving: (): boolean => false,
     isLeft: false,
@@ -88,6 +88,7 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   });
   keepPart("form", bill.formData);
   keepPart("names", bill.formDataDis);
+  keepPart("pictures", bill, { fields: ["pictures"] });
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 

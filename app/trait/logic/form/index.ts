@@ -2,7 +2,6 @@ export * from "./bill";
 export * from "./billList";
 export * from "./cart";
 export * from "./discount";
-export * from "./draft";
 export * from "./lines";
 export * from "./money";
 export * from "./openers";

@@ -2,6 +2,7 @@ import { billKind, type PageModule } from "@contract/bills";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onceHere } from "@/platform/screens";
 import { mayDo } from "../../auth";
+import { endDraft } from "../../drafts";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { handOver } from "../../handBacks";
@@ -73,6 +74,7 @@ export async function subCommon(
   if (ok) {
     _suc(message);
     bill.isSaved = true;
+    endDraft(bill.screen);
     const order = bill.source.made?.order;
     if (order) handOver(`${order}Refresh`, 1); // less of it is open now
     if (callback) callback();

@@ -1,0 +1,219 @@
+import { isRef, nextTick, onBeforeMount } from "vue";
+import type { Address } from "@/config/pages";
+import { fromLink, onUnload, stack, toLink, useScreen, type Entry } from "@/platform/screens";
+import { readValue, removeValue, storedKeys, writeValue } from "@/platform/storage";
+import { getStorageSync } from "./storage";
+
+const PREFIX = "draft:";
+/** As long as an unused login lives. */
+const KEPT_FOR = 30 * 24 * 3600_000;
+
+interface Extent<Field extends string = string> {
+  /** All of it, where none are named. */
+  fields?: readonly Field[];
+  /** Secrets, which are never written down. */
+  except?: readonly Field[];
+}
+interface Part extends Extent {
+  state: object;
+}
+type Values = Record<string, object | undefined>;
+interface Kept {
+  at: number;
+  /** Else it was kept only for the screens above it, or for the way back from them. */
+  isEntered: boolean;
+  values: Values;
+}
+
+/** What a person enters on one screen. */
+interface Draft {
+  key: string;
+  parts: Map<string, Part>;
+  /** What an interrupted form had held; each part takes its own, also one that comes later. */
+  left: Values;
+  /** The form as it was found; undefined until it is there. */
+  found?: string;
+  /** Somebody has begun with it: what the phone fills in before that is not worth keeping. */
+  isBegun: boolean;
+  /** Saved, or left for good. */
+  isDone: boolean;
+}
+const drafts = new Map<Entry, Draft>();
+
+const ownPrefix = () => `${PREFIX}${getStorageSync("userId")}:`;
+
+function keyOf({ address, query }: Entry) {
+  const before = stack.trail().slice(0, -1);
+  const depth = before.filter((below) => below === address).length; // a form may lead to another of its kind
+  return `${ownPrefix()}${depth}:${toLink(address, query)}`;
+}
+
+function read(key: string): Kept | undefined {
+  try {
+    const kept = readValue(key) as Kept | undefined;
+    return kept && Date.now() - kept.at < KEPT_FOR ? kept : undefined;
+  } catch {
+    return undefined;
+  }
+}
+function write(key: string, values: Values, isEntered: boolean) {
+  try {
+    writeValue(key, { at: Date.now(), isEntered, values } satisfies Kept);
+  } catch {
+    // the phone is full: what was kept before stays
+  }
+}
+
+const pick = ({ state, fields = isRef(state) ? ["value"] : Object.keys(state), except = [] }: Part) =>
+  Object.fromEntries(
+    fields.filter((field) => !except.includes(field)).map((field) => [field, Reflect.get(state, field)]),
+  );
+const valuesOf = ({ parts }: Draft): Values => Object.fromEntries([...parts].map(([name, part]) => [name, pick(part)]));
+const textOf = (draft: Draft) => JSON.stringify(valuesOf(draft));
+
+const hasEntries = (draft: Draft) => draft.isBegun && !draft.isDone && textOf(draft) !== draft.found;
+
+function storeAll() {
+  for (const [screen, draft] of drafts) {
+    const isEntered = hasEntries(draft);
+    if (draft.isDone || draft.found === undefined) continue;
+    if (isEntered || screen !== stack.top()) write(draft.key, valuesOf(draft), isEntered);
+    else removeValue(draft.key);
+  }
+}
+
+function begin() {
+  const draft = drafts.get(stack.top()!);
+  if (!draft || draft.isBegun || draft.found === undefined) return;
+  draft.isBegun = true;
+  draft.found = textOf(draft);
+}
+
+if (globalThis.document) {
+  // Phones throw the page away while another application is looked at, and load it again.
+  document.addEventListener("visibilitychange", () => document.visibilityState === "hidden" && storeAll());
+  for (const act of ["pointerdown", "keydown", "broadcast"]) addEventListener(act, begin, { capture: true });
+}
+
+function draftHere(): Draft {
+  const screen = useScreen();
+  const known = drafts.get(screen);
+  if (known) return known;
+  const key = keyOf(screen);
+  const draft: Draft = { key, parts: new Map(), left: {}, isBegun: false, isDone: false };
+  drafts.set(screen, draft);
+  onUnload(() => {
+    if (!draft.isDone) removeValue(key);
+    drafts.delete(screen);
+  });
+  return draft;
+}
+
+function putBack({ left, parts }: Draft, name: string) {
+  const part = parts.get(name);
+  if (part && left[name]) Object.assign(part.state, left[name]);
+}
+
+/**
+ * Names something that a person enters on this screen; a ref, or all or some fields of an object. Whatever happens to
+ * the page, the application or the login, it stands there again when the screen is next opened in the same way.
+ */
+export function keepPart<T extends object>(name: string, state: T, extent: Extent<keyof T & string> = {}): T {
+  const draft = draftHere();
+  draft.parts.set(name, { state, ...extent });
+  if (draft.found !== undefined) {
+    putBack(draft, name);
+    delete draft.left[name];
+  }
+  return state;
+}
+
+/** The form is there: what was interrupted goes on. undefined when there is nothing to wait for. */
+export function resumeDraft(screen: Entry): Promise<void> | undefined {
+  const draft = drafts.get(screen);
+  if (!draft) return undefined;
+  const isFirst = draft.found === undefined;
+  if (!isFirst) removeValue(draft.key); // loaded anew, it is what the server has
+  draft.found = textOf(draft);
+  draft.isBegun = false;
+  const kept = isFirst ? read(draft.key) : undefined;
+  if (!kept || !(kept.isEntered || screen.isRestored)) return undefined;
+  draft.left = kept.values;
+  draft.isBegun = true;
+  const names = [...draft.parts.keys()];
+  const resume = () => names.forEach((name) => putBack(draft, name));
+  resume();
+  return nextTick().then(() => {
+    resume(); // what follows from the parts has brought values of its own
+    for (const name of names) delete draft.left[name];
+  });
+}
+
+/** Keeps what is entered on a screen that has nothing to load. */
+export function keepForm(parts: Record<string, object>) {
+  const screen = useScreen();
+  for (const [name, state] of Object.entries(parts)) keepPart(name, state);
+  // The screen has set itself up by then, and is not drawn yet.
+  onBeforeMount(() => void resumeDraft(screen));
+}
+
+/** Something was entered that only a save keeps. */
+export function isDraftChanged(screen: Entry): boolean {
+  const draft = drafts.get(screen);
+  return !!draft && hasEntries(draft);
+}
+
+/**
+ * The form below this screen, where a reload has closed it. What `hold` is told to read goes back there, for the
+ * form is built again when this screen is left.
+ */
+export function closedFormBelow(address: Address) {
+  const own = ownPrefix();
+  const isOf = (key: string) => key.startsWith(own) && fromLink(key.slice(key.indexOf("/"))).address === address;
+  const [newest] = storedKeys()
+    .filter(isOf)
+    .flatMap((key) => ({ key, kept: read(key) }))
+    .sort((a, b) => (b.kept?.at ?? 0) - (a.kept?.at ?? 0));
+  if (!newest?.kept) return undefined;
+  const { key, kept } = newest;
+  return {
+    values: kept.values,
+    hold(read: () => Values) {
+      const put = () => write(key, read(), true);
+      document.addEventListener("visibilitychange", put);
+      onUnload(() => {
+        document.removeEventListener("visibilitychange", put);
+        put();
+      });
+    },
+  };
+}
+
+/** It was saved: nothing of it comes back. */
+export function endDraft(screen: Entry) {
+  const draft = drafts.get(screen);
+  if (!draft) return;
+  draft.isDone = true;
+  removeValue(draft.key);
+}
+
+/** The same screen now takes the next record. */
+export function renewDraft(screen: Entry) {
+  const draft = drafts.get(screen);
+  if (draft) Object.assign(draft, { isDone: false, isBegun: false, found: textOf(draft) });
+}
+
+/** The login has ended by itself: whoever signs in again finds what he had begun. */
+export function suspendDrafts() {
+  storeAll();
+  for (const draft of drafts.values()) draft.isDone = true;
+}
+
+/** The user signs out: nobody finds anything of his on this phone. */
+export function dropDrafts() {
+  for (const draft of drafts.values()) draft.isDone = true;
+  const own = ownPrefix();
+  storedKeys()
+    .filter((key) => key.startsWith(own))
+    .forEach(removeValue);
+}
