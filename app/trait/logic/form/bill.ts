@@ -100,10 +100,11 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
 
   async function findWarehouse() {
     const { formData } = bill;
-    if (formData.warehouse) bill.needChooseWare = true;
+    const hasOwn = !!formData.warehouse; // what a reload has interrupted is put back later
+    if (hasOwn) bill.needChooseWare = true;
     const all = await getAllWare();
     hasSeveralWares = all?.length !== 1;
-    const isOnly = !hasSeveralWares && !formData.warehouse;
+    const isOnly = !hasSeveralWares && !hasOwn;
     bill.needChooseWare = !isOnly || isTransfer;
     if (formData.warehouse) return;
     const module = kind === "allocation" || kind === "packdis" ? kind : "";

@@ -5,7 +5,7 @@ import { holdSaves } from "../../openQuestions";
 import { _scan, type ScanOptions } from "../../scanner";
 import { getStorageSync } from "../../storage";
 import type { Cart } from "./cart";
-import { keepPart } from "./draft";
+import { keepPart } from "../../drafts";
 import { canChange, isPlaced, isThere, type Placed } from "./openers";
 
 /** "refused" once the user has been told why, "elsewhere" when another screen goes on with it. */
