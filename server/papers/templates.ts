@@ -1,4 +1,5 @@
 import { billKinds, type PageModule } from "../../contract/bills";
+import { goodsKind } from "../bills/kinds";
 
 /** How much a paper tells. */
 export type Style = "full" | "short" | "contract";
@@ -34,7 +35,13 @@ const words = new Map<string, PaperType>([
 /** Callers name a kind by its screens or by its path. */
 export const paperType = (word = "") => words.get(word);
 
-export const templatesOf = (type: PaperType | undefined) => (type ? usual : []);
+const isGoodsBill = (type: PaperType) => type !== "dz" && type !== "dzNew" && !!goodsKind(type);
+
+/** Those that look different: without goods there is nothing to leave out. */
+export function templatesOf(type: PaperType | undefined) {
+  if (!type) return [];
+  return isGoodsBill(type) ? usual : usual.slice(0, 1);
+}
 
 /** The one that was chosen, else the first. Contracts are asked for by name alone. */
 export function findTemplate(type: PaperType, id = "", isContract = false): Template | undefined {

@@ -12,7 +12,7 @@ export type StatementHead = Partial<Record<string, string>>;
 /** The card of a statement. The code of its page comes encoded, and goes plain into the address. */
 export function statementCard(side: Side, head: StatementHead, isDzNew: boolean): Card {
   const { pages, totalBack, path } = sides[side];
-  const { shareStr = "", endTime = "", name = "", arrears = "", increase_arrears = "", re = "", cycleId } = head;
+  const { shareStr = "", endTimeString = "", name = "", arrears = "", increase_arrears = "", re = "", cycleId } = head;
   const isWhole = cycleId === "all";
   return {
     title: "电子对账单",
@@ -21,7 +21,7 @@ export function statementCard(side: Side, head: StatementHead, isDzNew: boolean)
       ...(isDzNew && { isDzNew: 1 }),
     }),
     imageUrl: cardPicture(path === "/pay_arrears" ? "payArrears" : "receivableArrears", {
-      ...{ time: endTime, customer: name, arrears, increaseArrears: increase_arrears, re },
+      ...{ time: endTimeString, customer: name, arrears, increaseArrears: increase_arrears, re },
       totalBack: head[totalBack] ?? "",
       beginText: isWhole ? "期初欠款" : "上期结余",
       beginArrears: (isWhole ? head.begin_arrears : head.bef_arrears) ?? "",
