@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { readPaper, textOfPaper } from "../contract/receipt/paper";
 import { now } from "../server/calls/fields";
 import { trader } from "./bills";
+import { fast, fault, isIdle, readOff, takeOff, wearPrinter } from "./belt";
 import { address, answer, ask, open, page, quiet, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
 
 usePhone();
@@ -12,72 +12,6 @@ beforeAll(() => {
   trade = trader(shop.db, ask);
   goods = trade.goods({ name: "苹果汁", code: "6901234567892", spec: "500ml" });
 });
-
-interface Belt {
-  /** Every piece that arrived. */
-  pieces: number[][];
-  asked: object[];
-  /** What goes wrong next. */
-  fault: "" | "off" | "closed" | "write" | "gone";
-  /** It takes no bytes meanwhile. */
-  isHeld: boolean;
-  /** How long it takes to answer when it is connected. */
-  sleep: number;
-}
-declare global {
-  var belt: Belt;
-}
-
-/** A printer on the belt, behind the browser's own Bluetooth: as strict as a browser is. */
-function wearPrinter() {
-  globalThis.belt = { pieces: [], asked: [], fault: "", isHeld: false, sleep: 0 };
-  const fail = (name: string) => Promise.reject(new DOMException("", name));
-  const pause = () => new Promise((done) => setTimeout(done, 5));
-  let isWriting = false;
-  let isTapped = false; // the browser's own mark also counts what a test evaluates
-  addEventListener("click", ({ isTrusted }) => void (isTapped ||= isTrusted), true);
-  const characteristic = {
-    uuid: "00002af1-0000-1000-8000-00805f9b34fb",
-    properties: { write: true, writeWithoutResponse: true },
-    async writeValueWithResponse(bytes: Uint8Array) {
-      if (isWriting || bytes.length > 512) return fail("NetworkError");
-      isWriting = true;
-      do await pause();
-      while (belt.isHeld);
-      isWriting = false;
-      if (belt.fault === "write" && belt.pieces.length) return fail("NetworkError");
-      belt.pieces.push([...bytes]);
-    },
-  };
-  const gatt = {
-    connected: false,
-    async connect() {
-      if (belt.fault === "gone") return fail("NetworkError");
-      await new Promise((done) => setTimeout(done, belt.sleep));
-      gatt.connected = true;
-    },
-    disconnect: () => void (gatt.connected = false),
-    getPrimaryServices: async () => [
-      { uuid: "18f0", isPrimary: true, getCharacteristics: async () => [characteristic] },
-    ],
-  };
-  const device = Object.assign(new EventTarget(), { id: "belt", name: "Belt-80", gatt });
-  const bluetooth = Object.assign(new EventTarget(), {
-    getAvailability: async () => belt.fault !== "off",
-    async requestDevice(options: object) {
-      if (!isTapped) return fail("SecurityError");
-      belt.asked.push(options);
-      return belt.fault === "closed" ? fail("NotFoundError") : device;
-    },
-  });
-  Object.defineProperty(navigator, "bluetooth", { value: bluetooth });
-}
-
-const fast = { cfg_print_writeChunk: 100, cfg_print_writeDelay: 1, cfg_print_serviceDelay: 1 };
-const fault = (name: Belt["fault"]) => page.evaluate((now) => void (belt.fault = now), name);
-const takeOff = () => page.evaluate(() => belt.pieces.splice(0).flat());
-const readOff = async () => textOfPaper(readPaper(Uint8Array.from(await takeOff()), 48));
-const isIdle = () => top().getByText("直接打印").waitFor();
 
 const sell = async (more = {}) => {
   const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 3.5 }], more);

@@ -1,4 +1,4 @@
-import { PrinterFault, type Central, type Channel, type FaultReason, type FoundPrinter } from "./printer";
+import { answered, PrinterFault, type Central, type Channel, type FaultReason, type FoundPrinter } from "./printer";
 
 interface Characteristic {
   uuid: string;
@@ -104,7 +104,11 @@ export const bluetoothCentral: Central = {
     try {
       const device = await find(deviceId, name);
       dropped.delete(device.id);
-      await device.gatt?.connect();
+      await answered(device.gatt!.connect()).catch((error) => {
+        // The browser goes on trying otherwise, and refuses the next attempt.
+        device.gatt!.disconnect();
+        throw error;
+      });
       return device.id;
     } catch (error) {
       throw faultOf(error);
@@ -118,11 +122,11 @@ export const bluetoothCentral: Central = {
   },
   async channels(deviceId) {
     try {
-      const services = (await known.get(deviceId)?.gatt?.getPrimaryServices()) ?? [];
+      const services = await answered(known.get(deviceId)!.gatt!.getPrimaryServices());
       const channels: Channel[] = [];
       // One question at a time: a second one would be refused.
       for (const service of services) {
-        const found = await service.getCharacteristics().catch(() => []);
+        const found = await answered(service.getCharacteristics()).catch(() => []);
         channels.push(...found.map((one) => asChannel(service, one)));
       }
       return channels;

@@ -1,4 +1,4 @@
-import { PrinterFault } from "./printer";
+import { answered, PrinterFault } from "./printer";
 import { playsPrinters, virtualCentral, virtualPrinters } from "./virtual";
 
 /** A printer with classic Bluetooth, paired in the phone's settings. */
@@ -19,8 +19,8 @@ interface Serial {
 }
 
 interface ClassicService {
-  /** Those that this page may use without asking. */
-  bonded: () => Promise<ClassicPrinter[]>;
+  /** The one that was used last, or the only one that this page may use without asking. false when none answers. */
+  reconnect: () => Promise<boolean>;
   search: (found: (printer: ClassicPrinter, isPicked?: true) => void) => Promise<void>;
   connect: (address: string) => Promise<void>;
   disconnect: () => Promise<void>;
@@ -33,16 +33,44 @@ const SERIAL_PORT = "00001101-0000-1000-8000-00805f9b34fb";
 
 const serial = () => (globalThis.navigator as { serial?: Serial } | undefined)?.serial;
 
+/** The one in use, or that was in use last. */
+let current: Port | undefined;
+let isOpen = false;
+
 /** The browser tells neither name nor address, so a port goes by its place. */
 const ports: Port[] = [];
-const asPrinter = (port: Port): ClassicPrinter => {
-  if (!ports.includes(port)) ports.push(port);
+function asPrinter(port: Port): ClassicPrinter {
+  if (!ports.includes(port)) {
+    port.addEventListener("disconnect", () => (isOpen &&= port !== current));
+    ports.push(port);
+  }
   return { name: "", address: `serial-${ports.indexOf(port) + 1}` };
-};
-let open: Port | undefined;
+}
+
+const close = (port: Port) => port.close().catch(() => {});
+
+async function open(port: Port) {
+  if (port === current && real.isConnected()) return;
+  // A printer that went away leaves its port open, and an open one is not opened again.
+  for (const one of new Set([current ?? port, port])) await close(one);
+  isOpen = false;
+  try {
+    await answered(port.open({ baudRate: 9600 }));
+  } catch (error) {
+    void close(port);
+    throw new PrinterFault("gone", error);
+  }
+  [current, isOpen] = [port, true];
+}
 
 const real: ClassicService = {
-  bonded: async () => ((await serial()?.getPorts()) ?? []).map(asPrinter),
+  async reconnect() {
+    const allowed = (await serial()?.getPorts()) ?? [];
+    allowed.forEach(asPrinter);
+    const port = current ?? (allowed.length === 1 ? allowed[0] : undefined);
+    if (port) await open(port).catch(() => {});
+    return real.isConnected();
+  },
   async search(found) {
     try {
       const options = {
@@ -57,37 +85,30 @@ const real: ClassicService = {
   async connect(address) {
     const port = ports.find((one) => asPrinter(one).address === address);
     if (!port) throw new PrinterFault("gone");
-    if (open === port) return;
-    await real.disconnect();
-    await port.open({ baudRate: 9600 }).catch((error) => {
-      throw new PrinterFault("gone", error);
-    });
-    port.addEventListener("disconnect", () => (open = open === port ? undefined : open), { once: true });
-    open = port;
+    await open(port);
   },
   async disconnect() {
-    const port = open;
-    open = undefined;
-    await port?.close().catch(() => {});
+    isOpen = false;
+    if (current) await close(current);
   },
-  isConnected: () => !!open,
+  isConnected: () => isOpen && !!current?.writable,
   async send(bytes) {
-    const writer = open?.writable?.getWriter();
+    const writer = real.isConnected() ? current!.writable!.getWriter() : undefined;
     if (!writer) throw new PrinterFault("gone");
     try {
       await writer.write(bytes);
-    } catch {
-      open = undefined;
-      throw new PrinterFault("gone");
-    } finally {
       writer.releaseLock();
+    } catch (error) {
+      writer.releaseLock();
+      await real.disconnect();
+      throw new PrinterFault("gone", error);
     }
   },
 };
 
 const asClassic = ({ deviceId, name }: (typeof virtualPrinters)[number]) => ({ address: deviceId, name });
 const virtual: ClassicService = {
-  bonded: async () => [],
+  reconnect: async () => virtual.isConnected(),
   search: async (found) => virtualPrinters.forEach((one) => found(asClassic(one))),
   connect: async (address) => void (await virtualCentral.connect(address, "")),
   disconnect: () => virtualCentral.disconnect(""),

@@ -34,6 +34,16 @@ export class PrinterFault extends Error {
   }
 }
 
+const PATIENCE = 10_000;
+
+/** A printer that sleeps or is out of reach may never answer, and all others would wait behind it. */
+export function answered<T>(question: Promise<T>): Promise<T> {
+  return new Promise((done, fail) => {
+    const end = setTimeout(() => fail(new PrinterFault("gone", "no answer")), PATIENCE);
+    void question.then(done, fail).finally(() => clearTimeout(end));
+  });
+}
+
 /** Finds printers and connects them. What fails throws a `PrinterFault`. */
 export interface Central {
   isOn: () => Promise<boolean>;

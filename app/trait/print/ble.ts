@@ -76,9 +76,9 @@ export const connectPrinter = (printer: Printer): Promise<{ printer: Printer; is
   inTurn(async () => {
     await dropOthers(printer.deviceId);
     const isNew = !isConnected(printer.deviceId);
+    if (isNew) clear();
     // After a reload the browser may give the same printer another id.
     const deviceId = isNew ? await printers.connect(printer.deviceId, printer.name) : printer.deviceId;
-    if (isNew) channel = undefined;
     Object.assign(printerLink, { connected: true, deviceId, name: printer.name });
     return { printer: { ...printer, deviceId }, isNew };
   });
@@ -99,6 +99,7 @@ export async function initWriteEnv(printer: Printer, errText: string, module?: s
     return !!channel;
   } catch (error) {
     tellFault(error, errText);
+    await closeBLEConnection();
     return false;
   }
 }

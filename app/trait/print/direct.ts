@@ -50,15 +50,6 @@ function askForPrinter(module: string) {
   choosePrinter(module);
 }
 
-/** A port that the browser still lets us use is opened again without a question. */
-async function isClassicReady(): Promise<boolean> {
-  const service = classicPrinters();
-  if (service.isConnected()) return true;
-  const [only, ...others] = await service.bonded();
-  if (only && !others.length) await service.connect(only.address).catch(() => {});
-  return service.isConnected();
-}
-
 async function sendClassic(bytes: Uint8Array): Promise<boolean> {
   printerLink.busy = WRITING;
   try {
@@ -78,7 +69,7 @@ export const printBuffer = (module: string, build: () => Promise<Uint8Array | un
   asJob(async () => {
     const isClassic = isClassicMode();
     const printer = rememberedPrinter(module);
-    const isReady = isClassic ? rememberedClassic(module) && (await isClassicReady()) : printer;
+    const isReady = isClassic ? rememberedClassic(module) && (await classicPrinters().reconnect()) : printer;
     if (!isReady) {
       askForPrinter(module);
       return false;
