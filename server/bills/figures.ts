@@ -1,4 +1,5 @@
 import { exact, type Decimal } from "../../contract/decimal";
+import { sumOf } from "../../contract/spread";
 import { isOn } from "../../contract/sysCfg";
 import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
@@ -12,8 +13,7 @@ export interface LineAmount {
 /** With tax where the line has it. */
 export const amountOf = ({ total, tax_total }: LineAmount) => exact(tax_total ?? total);
 
-export const sumOf = (values: Decimal[]) =>
-  values.reduce<ReturnType<typeof exact>>((sum, v) => sum.plus(exact(v)), exact(0));
+export { spread, sumOf } from "../../contract/spread";
 
 /** What a customer is given for an amount. */
 export const pointsOf = (cfg: { integral_open?: unknown; integral_proportion?: unknown }, amount: Decimal) =>
@@ -70,25 +70,3 @@ export function workOut(
 
 /** Which amount of a bill gives points: what was returned counts, however much of it is paid back. */
 export const pointsField = ({ due }: Pick<GoodsKind, "due">) => (due === "typed" ? "total" : "actual");
-
-/**
- * Divides a whole by weights into parts of so many places. They add up to it, the last one takes the rest.
- * All weights 0: the second ones count.
- */
-export function spread(whole: Decimal, weights: Decimal[], places: number, otherwise: Decimal[] = []): string[] {
-  if (weights.length === 1) return [exact(whole).toFixed()];
-  const all = sumOf(weights);
-  if (all.eq(0))
-    return otherwise.length
-      ? spread(whole, otherwise, places)
-      : weights.map((_, index) => (index ? "0" : exact(whole).toFixed()));
-  let reached = exact(0);
-  let given = exact(0);
-  return weights.map((weight) => {
-    reached = reached.plus(exact(weight));
-    const share = reached.eq(all) ? exact(whole) : exact(whole).times(reached).div(all).round(places);
-    const part = share.minus(given);
-    given = share;
-    return part.toFixed();
-  });
-}

@@ -1,24 +1,54 @@
 import type { Big } from "big.js";
 import type { TabRow } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
-import { costsNow } from "../books/cost";
+import { costsNow, toCoins } from "../books/cost";
 import type { Answer, Call } from "../calls/call";
-import { jsonOf } from "../calls/fields";
+import { idOf, jsonOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
+import { readSettings } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
+import type { Db } from "../db/database";
 import { itemOf } from "../goods/references";
+import { findBill, linesOf, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsKind, warehouseGrant } from "./kinds";
 import { readLines } from "./lines";
 
+/** The lines of the bill that these were loaded from, while it is in force. */
+function linesInForce(call: Call, posted: TabRow[]): LineRow[] {
+  const id = idOf({ id: String(posted.find(({ classId }) => classId)?.classId ?? "") });
+  return id && findBill(call, "packdis", { id }).approved ? linesOf(call.db, id) : [];
+}
+
+/** Goods that have left are worth what they were booked at: what lies in stock today tells another cost. */
+function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
+  const { each } = db.get<{ each: number }>(
+    `SELECT sum(cost) * 1.0 / sum(amount) AS each FROM book_stock
+     WHERE bill = ? AND module = 'packdis' AND line = ? AND amount < 0`,
+    ...[bill, place],
+  )!;
+  return toCoins(readSettings(db))(each * toUnits(base)!);
+}
+
 /** What the goods of an assembly cost as they lie in stock: each line by its own unit, and all that passes on. */
-export function pullCost({ db, user, fields }: Call): Answer {
+export function pullCost(call: Call): Answer {
+  const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
   const kind = goodsKind("packdis")!;
-  const lines = readLines(db, kind, posted);
+  const saved = linesInForce(call, posted);
+  const lines = readLines(db, kind, posted, { saved });
   for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(kind), warehouse!);
   const leaving = lines.map(({ base, ...line }) => ({ ...line, warehouse: line.warehouse!, amount: toUnits(base)! }));
-  const costs = costsNow(db, leaving);
+  const booked = lines.map(({ goods, attr, warehouse, base }, at) => {
+    const line = saved.find(({ id }) => id === Number(posted[at]!.infoId));
+    const isSame = line?.goods === goods && line.attr === attr && line.warehouse === warehouse;
+    return isSame ? bookedCost(db, line, base) : undefined;
+  });
+  const now = costsNow(
+    db,
+    leaving.filter((_, at) => booked[at] === undefined),
+  );
+  const costs = booked.map((cost) => cost ?? now.shift());
 
   const rows = posted.map(({ warehouse, goods, attr, batch = "", unit }) => ({
     warehouse,

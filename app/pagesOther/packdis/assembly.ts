@@ -69,7 +69,7 @@ export function useAssembly() {
   function faultOfCost() {
     const none = missing();
     if (none) return `请先选择${none}`;
-    if (isZero(result.chooseGoodsList[0]!.nums)) return "请先填写新商品数量";
+    if (result.chooseGoodsList.some(({ nums }) => isZero(nums))) return "请先填写新商品数量";
     return getTab("packdis", bill.chooseGoodsList).fault;
   }
   /** Asks anew when the lines have changed under way; false when no cost has come. */

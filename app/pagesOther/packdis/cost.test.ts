@@ -39,11 +39,23 @@ test.each<[string, object, object[], unknown[]]>([
   expect(worth(used)).toEqual(expected);
 });
 
-test("all that was used passes to the first of the new goods; the others keep their prices", () => {
-  const made = [line({ nums: 3 }), line({})];
+test.each<[string, object[], number[]]>([
+  ["one takes all", [{ nums: 3 }], [100]],
+  ["by their amounts", [{ total: 30 }, { total: 10 }], [75, 25]],
+  [
+    "by quantity where nothing has a price",
+    [
+      { total: 0, nums: 1 },
+      { total: 0, nums: 4 },
+    ],
+    [20, 80],
+  ],
+  ["the last takes the rest", [{ total: 5 }, { total: 5 }, { total: 5 }], [33.33, 33.34, 33.33]],
+])("what was used passes to the new goods: %s", (_, lines, shares) => {
+  const made = lines.map(line);
   takeCosts([], made, { tab: [], total: "100" });
-  expect(made.map(worth)).toEqual([
-    [100 / 3, 100 / 3, 100],
-    [20, 18, 36],
-  ]);
+  expect(made.map(({ total }) => total)).toEqual(shares);
+  expect(made.map(({ price, discount, nums }) => [price, discount, nums])).toEqual(
+    made.map(({ total, nums }) => [Number(total) / Number(nums), 100, nums]),
+  );
 });

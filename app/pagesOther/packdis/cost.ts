@@ -1,7 +1,9 @@
 import type { BillLine } from "@contract/bills";
 import { EMPTY_BATCH } from "@contract/bills";
 import { round, type Numeric } from "@contract/decimal";
-import { accDiv, accMul, calcTax } from "@/trait";
+import { spread } from "@contract/spread";
+import { placesOf } from "@contract/sysCfg";
+import { accDiv, accMul, calcTax, getSysField } from "@/trait";
 
 type Value = string | number;
 
@@ -34,11 +36,16 @@ function setCost(code: string, line: BillLine, price: Numeric, total: Numeric) {
 /** A price that does not end must not leave a line a hair under its whole cents. */
 const HAIR = 8;
 
-/** The used goods cost what they did in stock, as far as that is known; all of it passes to the first of the new ones. */
-export function takeCosts(used: readonly BillLine[], [first]: readonly BillLine[], { tab, total }: Costs) {
+/**
+ * The used goods cost what they did in stock, as far as that is known. The new ones share all of it by their amounts:
+ * making goods of others makes no value.
+ */
+export function takeCosts(used: readonly BillLine[], made: readonly BillLine[], { tab, total }: Costs) {
   for (const line of used) {
     const row = tab.find((each) => keyOf(each) === keyOfLine(line));
     if (Number(row?.isGetCost) === 1) setCost("xs", line, Number(row!.cost), round(accMul(row!.cost, line.nums), HAIR));
   }
-  if (first) setCost("jh", first, accDiv(total, first.nums), Number(total));
+  const by = (name: "total" | "nums") => made.map((line) => line[name]);
+  const shares = spread(total, by("total"), placesOf(getSysField("price_decimal_digits")), by("nums"));
+  for (const [at, line] of made.entries()) setCost("jh", line, accDiv(shares[at], line.nums), Number(shares[at]));
 }
