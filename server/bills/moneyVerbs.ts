@@ -2,7 +2,7 @@ import { billRight } from "../../contract/bills";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type List } from "../calls/lists";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
 import { billFile } from "../papers/files";
@@ -60,7 +60,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
       right: billRight(kind, "form"),
       read(call) {
         const { db } = call;
-        const { money } = writers(db);
+        const { money } = tellers(call);
         return list<BillRow>(call, moneyBills(call, kind), (bill) => ({
           id: bill.id,
           number: bill.number,
@@ -73,7 +73,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
                 customerinfo: named(db, "customer", bill.customer),
                 supplierinfo: named(db, "supplier", bill.supplier),
               }),
-          ...(settles === "both" ? { cate: categoryOf(bill) } : { total: money(bill.total) }),
+          ...(settles === "both" ? { cate: categoryOf(bill) } : { total: money(bill.total, "free") }),
         }));
       },
     },

@@ -1,7 +1,7 @@
 import { billRight } from "../../contract/bills";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import type { MoneyBillKind } from "./kinds";
 import { moneyBills, moneyBillVerbs } from "./moneyVerbs";
 
@@ -18,20 +18,20 @@ export function otherVerbs(kind: MoneyBillKind) {
           `SELECT count(*) AS nums, decimal(ifnull(sum(total), 0)) AS money FROM bill ${where}`,
           ...values,
         )!;
-        return { info: { nums: sums.nums, money: writers(call.db).money(sums.money) } };
+        return { info: { nums: sums.nums, money: tellers(call).money(sums.money, "free") } };
       },
     },
     chart: {
       right,
       read(call) {
         const { where, values } = select(call, moneyBills(call, kind));
-        const { money } = writers(call.db);
+        const { money } = tellers(call);
         const data = call.db.all<{ name: string; value: string }>(
           `SELECT (SELECT name FROM gp_type WHERE id = bill.gp_type) AS name, decimal(sum(total)) AS value
            FROM bill ${where} GROUP BY gp_type ORDER BY sum(total) DESC`,
           ...values,
         );
-        return { info: { data: data.map(({ name, value }) => ({ name, value: money(value) })) } };
+        return { info: { data: data.map(({ name, value }) => ({ name, value: money(value, "free") })) } };
       },
     },
   } satisfies Module;

@@ -2,13 +2,13 @@ import type { PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
 import type { Call, Module } from "../calls/call";
-import { hidesPurchasePrice, hidesSalePrice } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { hides, tellers } from "../calls/tells";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import { opensBill, shareCode } from "../shares";
 import { linesOf, type BillRow } from "./bill";
 import { sumOf } from "./figures";
+import { priceSide } from "./kinds";
 import { showLine } from "./load";
 
 const views = {
@@ -26,17 +26,18 @@ export const isShared = (kind: PageModule): kind is SharedKind => Object.hasOwn(
  */
 export function shareStrOf({ db, user, verb }: Call, { id, kind }: BillRow): string {
   if (verb !== "getInfo" || !isShared(kind)) return "";
-  const isHidden = views[kind].partner === "customer" ? hidesSalePrice(user) : hidesPurchasePrice(user);
-  return isHidden ? "" : encodeURIComponent(shareCode(db, { bill: id }));
+  return hides(user, priceSide(kind)) ? "" : encodeURIComponent(shareCode(db, { bill: id }));
 }
 
 /** What a customer or supplier sees of his bill, without a login: the bill as it is now. */
-function showBill({ db, fields }: Call, kind: SharedKind) {
+function showBill(call: Call, kind: SharedKind) {
+  const { db, fields } = call;
   const { partner, price } = views[kind];
   const { encodeStr = "", number = "" } = fields;
   const bill = db.get<BillRow>("SELECT * FROM bill WHERE kind = ? AND number = ?", kind, number);
   if (!bill || !opensBill(db, encodeStr, bill)) throw new Refusal("分享码不正确或已失效");
-  const { money, quantity } = writers(db);
+  const { quantity, ...write } = tellers(call);
+  const money = (amount: string) => write.money(amount, priceSide(kind));
   const lines = linesOf(db, bill.id);
   const isBack = kind === "reSale" || kind === "rePurchase";
   const due = isBack ? bill.actual : bill.total_sum;

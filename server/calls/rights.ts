@@ -99,9 +99,6 @@ export function demand(user: User, wanted: Rights | "owner") {
   if (!holds(user, wanted)) throw new Refusal("抱歉您没有此权限");
 }
 
-export const hidesPurchasePrice = (user: User) => hides(user, "cost");
-export const hidesSalePrice = (user: User) => hides(user, "sale");
-
 /** Forms that post a price back or build lines from it: who may use one of them needs the price whole. */
 const priceForms: Record<"goods" | PriceSide, readonly Rights[]> = {
   goods: ["basics_add / basics_edit"],
@@ -144,21 +141,6 @@ export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, 
     );
   };
   return names.size ? (cover(loaded) as T) : loaded;
-}
-
-/** Replaces what the user may not see. Never for rows that the client posts back or builds lines from. */
-export function hidePrices<T extends object>(
-  user: User,
-  rows: T[],
-  hidden: { purchase?: (keyof T)[]; sale?: (keyof T)[] },
-): T[] {
-  const names = [
-    ...(hidesPurchasePrice(user) ? (hidden.purchase ?? []) : []),
-    ...(hidesSalePrice(user) ? (hidden.sale ?? []) : []),
-  ];
-  if (!names.length) return rows;
-  const covers = Object.fromEntries(names.map((name) => [name, "0.00"]));
-  return rows.map((row) => ({ ...row, ...covers }));
 }
 
 export const grantKinds = ["merchant", "customer", "supplier", "warehouse", "user", "account", "db_warehouse"] as const;

@@ -9,7 +9,7 @@ import { seesBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import type { Call } from "../calls/call";
 import { between, joined, type List } from "../calls/lists";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import type { Db } from "../db/database";
 import { contains } from "../records/kind";
 import type { Period } from "./period";
@@ -132,7 +132,8 @@ const amountNames: Partial<Record<number, string>> = {
 
 /** How ledgers, statements and the rows under the figures write an entry; each takes what it shows. */
 export function entryWriter(call: Pick<Call, "db" | "user">) {
-  const { money } = writers(call.db);
+  const write = tellers(call);
+  const money = (amount: string) => write.money(amount, "free");
   const sees = seesBill(call);
   const common = (entry: Entry) => ({
     type: { nod: entry.type, name: itemTypes[entry.type] ?? "" },

@@ -5,7 +5,7 @@ import { opening } from "../books/openings";
 import type { Answer, Call } from "../calls/call";
 import { list, select, type Selection } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { contains, inClass } from "../records/kind";
 import { sides } from "./sides";
 
@@ -21,7 +21,7 @@ const partnersOf = ({ db, user }: Call, partner: Partner): Selection => ({
 });
 
 export function listDebts(call: Call, partner: Partner): Answer {
-  const { money } = writers(call.db);
+  const { money } = tellers(call);
   const join = call.fields.showNone === "1" ? "LEFT JOIN" : "JOIN";
   return list<{ arrears: string }>(
     call,
@@ -34,7 +34,7 @@ export function listDebts(call: Call, partner: Partner): Answer {
       sort: { free: { name: "name", number: "number", arrears: "ifnull(owed, 0)" } },
       order: `${partner}.id DESC`,
     },
-    (row) => ({ ...row, arrears: money(row.arrears) }),
+    (row) => ({ ...row, arrears: money(row.arrears, "free") }),
   );
 }
 
@@ -66,15 +66,15 @@ export function countDebts(call: Call, partner: Partner, right: RightCode = side
      )`,
     ...values,
   )!;
-  const { money } = writers(db);
+  const { money } = tellers(call);
   return {
     info: {
       [partners]: sums.partners,
-      totalArrears: money(sums.total),
-      beginArrears: money(sums.begin),
-      increaseArrears: money(sums.increase),
-      [totalBack]: money(sums.back),
-      discount: money(sums.discount),
+      totalArrears: money(sums.total, "free"),
+      beginArrears: money(sums.begin, "free"),
+      increaseArrears: money(sums.increase, "free"),
+      [totalBack]: money(sums.back, "free"),
+      discount: money(sums.discount, "free"),
     },
   };
 }

@@ -1,6 +1,6 @@
 import type { Partner } from "../books/openItems";
 import type { Call } from "../calls/call";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import { figuresOf } from "./ledger";
@@ -8,12 +8,13 @@ import { endOf, periodText, type Period } from "./period";
 import { sides } from "./sides";
 
 /** The head of a partner's detail and of his statement. */
-export function headOf({ db }: Pick<Call, "db">, partner: Partner, party: number | null, period: Period) {
+export function headOf(call: Pick<Call, "db" | "user">, partner: Partner, party: number | null, period: Period) {
+  const { db } = call;
   const found = named(db, partner, party);
   if (!found) throw new Refusal("记录不存在");
-  const { money } = writers(db);
+  const { money } = tellers(call);
   const figures = figuresOf(db, partner, found.id, period);
-  const text = (name: keyof typeof figures) => money(figures[name].toFixed());
+  const text = (name: keyof typeof figures) => money(figures[name].toFixed(), "free");
   const { back, paid } = sides[partner];
   return {
     ...found,

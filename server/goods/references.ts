@@ -1,6 +1,7 @@
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidesPurchasePrice, isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
+import { isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
+import { hides } from "../calls/tells";
 import type { Db } from "../db/database";
 import { lineTells, partnerPrices, pricesOf, showGrade, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
@@ -32,7 +33,7 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
   const entries = [
     ...(seesPrice(call.user, lineTells(deal)) ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }] : []),
     ...(seesSale ? [{ name: "等级价", val: grade?.gradePrice }] : []),
-    ...(hidesPurchasePrice(call.user) ? [] : [{ name: "进货价", val: prices.buy }]),
+    ...(hides(call.user, "cost") ? [] : [{ name: "进货价", val: prices.buy }]),
     ...(seesSale ? selling : []),
   ];
   return entries.filter(({ val }) => val && val !== "0");

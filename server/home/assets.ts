@@ -1,8 +1,8 @@
 import { exact } from "../../contract/decimal";
 import type { RightCode } from "../../contract/rights";
 import type { Answer, Call } from "../calls/call";
-import { hidesPurchasePrice, holds } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { holds } from "../calls/rights";
+import { hides, tellers } from "../calls/tells";
 import { countDebts } from "../debts/partners";
 import { moneyThere } from "../modules/account";
 import { stockTotals } from "../stock/query";
@@ -10,8 +10,8 @@ import { asking } from "./today";
 
 /** What the company owns and owes. Who may not see it all sees the parts whose lists he may open. */
 export function assets(call: Call): Answer {
-  const { db, user } = call;
-  const { money } = writers(db);
+  const { user } = call;
+  const { money } = tellers(call);
   const seesAll = holds(user, "index_assets_form");
   const of = (right: RightCode, amount: (call: Call) => string) =>
     seesAll || holds(user, right) ? amount(asking(call)) : "0";
@@ -19,16 +19,16 @@ export function assets(call: Call): Answer {
     of(right, (whole) => countDebts(whole, partner, seesAll ? "index_assets_form" : right).info.totalArrears);
 
   const accountAmt = seesAll ? moneyThere(call) : "0";
-  const productAmt = hidesPurchasePrice(user) ? "0" : of("room_add", (whole) => stockTotals(whole).cost);
+  const productAmt = hides(user, "cost") ? "0" : of("room_add", (whole) => stockTotals(whole).cost);
   const [receiveAmt, repayAmt] = [owed("customer", "gather_form"), owed("supplier", "payment_form")];
   const total = exact(accountAmt).plus(productAmt).plus(receiveAmt).minus(repayAmt);
   return {
     info: {
-      totalmoney: money(seesAll ? total.toFixed() : 0),
-      accountAmt: money(accountAmt),
-      productAmt: money(productAmt),
-      receiveAmt: money(receiveAmt),
-      repayAmt: money(repayAmt),
+      totalmoney: money(seesAll ? total.toFixed() : 0, "free"),
+      accountAmt: money(accountAmt, "free"),
+      productAmt: money(productAmt, "cost"),
+      receiveAmt: money(receiveAmt, "free"),
+      repayAmt: money(repayAmt, "free"),
     },
   };
 }

@@ -4,7 +4,7 @@ import { listBills } from "../bills/list";
 import type { Answer, Call, Fields } from "../calls/call";
 import { now } from "../calls/fields";
 import { holds } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { moneyIn } from "../modules/account";
 import customer from "../modules/customer";
 import { profitCount } from "../reports/profit";
@@ -32,8 +32,8 @@ function today(call: Call): Call {
 
 /** How today goes, and what waits for somebody: each figure is asked of the list that it opens. */
 export function todayCounts(call: Call): Answer {
-  const { db, user } = call;
-  const { money, quantity } = writers(db);
+  const { user } = call;
+  const { money, quantity } = tellers(call);
   const { info: sold } = profitCount(today(call), "goods", "index_sale_form");
   const expiring = (status: string) => countOf(call, "room_add", expiringStock, { status, disZero: "1" });
   return {
@@ -41,7 +41,7 @@ export function todayCounts(call: Call): Answer {
       sales: sold.sales,
       grosssales: sold.grossProfit,
       numbers: sold.totalBill,
-      money: money(holds(user, "index_sale_form") ? moneyIn(today(call)) : 0),
+      money: money(holds(user, "index_sale_form") ? moneyIn(today(call)) : 0, "free"),
       roomNums: quantity(holds(user, "room_add") ? stockTotals(asking(call)).amount : 0),
       roomWarningNums: countOf(call, "room_add", scarceStock),
       expWarningNums: expiring("2") + expiring("3"),

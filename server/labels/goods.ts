@@ -5,7 +5,8 @@ import { chunkStr } from "../../contract/receipt/layout";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { hidesSalePrice, stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/rights";
+import { hides } from "../calls/tells";
 import { writers } from "../calls/texts";
 import { readSettings } from "../company";
 import { pricesOf, unitIn } from "../goods/prices";
@@ -50,7 +51,7 @@ export function labelReader({ db, user }: Call, stored: StoredLabel) {
     const wanted = Number(aid) === 0 ? items : items.filter(({ nod }) => nod === String(aid));
     return wanted.map((item) => {
       const { retail } = pricesOf(goods, unitIn(goods, ""), item.nod);
-      const isPriced = !hidesSalePrice(user) && !exact(retail).eq(0);
+      const isPriced = !hides(user, "sale") && !exact(retail).eq(0);
       const bars = (def_code && item.nod ? goods.prices.get(spot(0, item.nod))?.code : code) ?? "";
       const modules = modulesOf(bars) ?? Infinity;
       const values: Record<LabelField, string> = {

@@ -3,8 +3,7 @@ import { accountCodes } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { holds } from "../calls/rights";
-import { hides } from "../calls/tells";
-import { writers } from "../calls/texts";
+import { hides, tellers } from "../calls/tells";
 import type { User } from "../calls/users";
 import { balance, balanceOf } from "../books/books";
 import { among } from "../books/codes";
@@ -26,7 +25,7 @@ export const account: RecordKind<{ balance: string }> = {
   fields: { name: text, number: text, createtime: date, data: remark },
   search: ["number", "data"],
   row: `id, name, number, is_def, is_stop, ${balanceOf("account", "account.id")} AS balance`,
-  show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0") }),
+  show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0", "free") }),
   stops: true,
   hasDefault: true,
   grant: "account",
@@ -74,13 +73,13 @@ export default {
   infoLists: {
     right: "eft_form",
     run(call) {
-      const { money } = writers(call.db);
+      const { money } = tellers(call);
       const notBought: Condition = hides(call.user, "cost") && [`NOT ${among("book.type", purchases)}`];
       return list<Fund>(call, funds(call, "pid", [notBought]), (row) => ({
         ...{ customerName: row.customerName, supplierName: row.supplierName },
         type: { nod: row.type, name: billNames[row.type] ?? row.text },
         set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
-        money: money(row.amount.replace("-", "")),
+        money: money(row.amount.replace("-", ""), "free"),
         typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
         ...{ data1: row.remark, data: "" },
         time: row.time,
@@ -97,13 +96,13 @@ export default {
       const now = during({ end_time });
       // Openings count as there from the start, so that the four figures add up for every period.
       const begin = exact(now).minus(during({ start_time, end_time }, [notOpening]));
-      const { money } = writers(call.db);
+      const { money } = tellers(call);
       return {
         info: {
-          now: money(now),
-          begin: money(begin.toFixed()),
-          increase: money(moneyIn(call)),
-          out: money(sum(call, [notOpening, ["book.amount < 0"]]).replace("-", "")),
+          now: money(now, "free"),
+          begin: money(begin.toFixed(), "free"),
+          increase: money(moneyIn(call), "free"),
+          out: money(sum(call, [notOpening, ["book.amount < 0"]]).replace("-", ""), "free"),
         },
       };
     },

@@ -1,7 +1,7 @@
 import { chosen, ledger, mayOpen, type Movement } from "../books/ledger";
 import type { Module } from "../calls/call";
 import { list } from "../calls/lists";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { contains, nameOf } from "../records/kind";
 
 const names: Record<string, string> = { store: "储值单", sale: "销售单" };
@@ -10,7 +10,7 @@ export default {
   lists: {
     right: "customer_form",
     read(call) {
-      const { money } = writers(call.db);
+      const { money } = tellers(call);
       const { where, ...stored } = ledger(call, "stored", "customer", "customer");
       const kind = chosen(call.fields.type);
       return list<Movement & { maker: string }>(
@@ -30,8 +30,8 @@ export default {
           type: names[module] ?? "",
           typeOr: module,
           set: amount.startsWith("-") ? "2" : "1",
-          inTotal: module === "store" ? money(amount) : "",
-          out_money: module === "store" ? "" : money(amount.replace("-", "")),
+          inTotal: module === "store" ? money(amount, "free") : "",
+          out_money: module === "store" ? "" : money(amount.replace("-", ""), "free"),
           ...{ number, class: bill ?? "", userinfo: maker ? { name: maker } : null, time, data: remark },
           root: mayOpen(call.user, module),
         }),

@@ -31,7 +31,7 @@ export const customer: RecordKind<Shown> = {
   row: `id, name, contacts, tel, ${nameOf("salesman", "customer.salesman")} AS salesmanName, is_def, is_stop,
     ${balanceOf("customer", "customer.id")} AS arrears, ${balanceOf("stored", "customer.id")} AS balance,
     ${balanceOf("points", "customer.id")} AS integral`,
-  show: (row, { money }) => ({ ...row, arrears: money(row.arrears), balance: money(row.balance) }),
+  show: (row, { money }) => ({ ...row, arrears: money(row.arrears, "free"), balance: money(row.balance, "free") }),
   filters: {
     ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
     class: inClass("class", "customer_class"),

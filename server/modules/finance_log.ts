@@ -3,7 +3,7 @@ import { advanceTypes, openItemsSql, type OpenItem, type Partner } from "../book
 import type { Call, Module } from "../calls/call";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { visible } from "../bills/bill";
 import { showItem } from "../bills/loadMoney";
 import { contains } from "../records/kind";
@@ -41,7 +41,7 @@ export default {
     read(call) {
       const { db, user } = call;
       const { partner, isAdvance } = sourceOf(call);
-      const { money } = writers(db);
+      const { money } = tellers(call);
       const { where: seen, values } = joined(visible(call));
       return list<OpenItem>(
         call,
@@ -64,7 +64,7 @@ export default {
           sort: { free: { time: "time", number: "number", surplus: "open" } },
           order: "time DESC, id DESC",
         },
-        (item) => showItem(item, money),
+        (item) => showItem(item, (amount) => money(amount, "free")),
       );
     },
   },

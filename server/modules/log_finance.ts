@@ -2,13 +2,12 @@ import { fundSum, funds, type Fund } from "../books/funds";
 import { mayOpen } from "../books/ledger";
 import type { Call, Module } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
-import { hidesPurchasePrice } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { hides, tellers } from "../calls/tells";
 import { Refusal } from "../refusal";
 
 /** What was paid tells what was bought for. */
 function right({ user }: Call) {
-  if (hidesPurchasePrice(user)) throw new Refusal("抱歉您没有此权限");
+  if (hides(user, "cost")) throw new Refusal("抱歉您没有此权限");
   return "eft_form" as const;
 }
 
@@ -26,12 +25,16 @@ export default {
   lists: {
     right,
     read(call) {
-      const { money } = writers(call.db);
+      const { money } = tellers(call);
       return list<Fund>(call, logOf(call), (row) => {
         const isOut = row.amount.startsWith("-");
         return {
           ...{ cus: row.customerName, sup: row.supplierName, desc: row.text },
-          ...{ set: isOut ? "支出" : "收入", dir: isOut ? "out" : "in", money: money(row.amount.replace("-", "")) },
+          ...{
+            set: isOut ? "支出" : "收入",
+            dir: isOut ? "out" : "in",
+            money: money(row.amount.replace("-", ""), "free"),
+          },
           ...{ number: row.number, time: row.time, user: row.userName, data: row.remark },
           ...{ type: row.module, bill_id: row.bill ?? "", root: mayOpen(call.user, row.module) },
         };
@@ -41,8 +44,8 @@ export default {
   count: {
     right,
     read(call) {
-      const { money } = writers(call.db);
-      const sum = (direction: Condition) => money(fundSum(call, logOf(call, [direction])).replace("-", ""));
+      const { money } = tellers(call);
+      const sum = (direction: Condition) => money(fundSum(call, logOf(call, [direction])).replace("-", ""), "free");
       return { info: { in_money: sum(came), out_money: sum(went) } };
     },
   },

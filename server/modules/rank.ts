@@ -1,6 +1,6 @@
 import type { Answer, Call, Module } from "../calls/call";
 import { list } from "../calls/lists";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { nameOf } from "../records/kind";
 import { goodsFacts, itemInfo, secondQuantities } from "../reports/goods";
 import { movedRows } from "../reports/selection";
@@ -8,7 +8,7 @@ import { movedRows } from "../reports/selection";
 /** What sold best, by goods and item; what was brought back is taken off. */
 function goodsRanking(call: Call): Answer {
   const { db } = call;
-  const { quantity } = writers(db);
+  const { quantity } = tellers(call);
   const { isEnableNums1, second } = secondQuantities(call);
   return list<{ goods: number; attr: string; nums: string; nums1: string }>(
     call,

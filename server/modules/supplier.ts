@@ -15,7 +15,7 @@ export const supplier: RecordKind<{ arrears: string }> = {
   fields: { ...textFields(...partnerTexts), class: reference, data: remark },
   search: partnerSearch,
   row: `id, name, contacts, tel, is_def, is_stop, ${balanceOf("supplier", "supplier.id")} AS arrears`,
-  show: (row, { money }) => ({ ...row, arrears: money(row.arrears) }),
+  show: (row, { money }) => ({ ...row, arrears: money(row.arrears, "free") }),
   filters: {
     ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
     class: inClass("class", "supplier_class"),

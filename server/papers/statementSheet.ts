@@ -4,7 +4,8 @@ import { itemTypes } from "../books/itemTypes";
 import { openItems } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { demandGrant, hidesSalePrice } from "../calls/rights";
+import { demandGrant } from "../calls/rights";
+import { hides } from "../calls/tells";
 import { writers } from "../calls/texts";
 import type { BillRow } from "../bills/bill";
 import { sumOf } from "../bills/figures";
@@ -50,7 +51,7 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const customer = idOf(fields, "customer");
   if (!customer) throw new Refusal("请先选择客户");
   demandGrant(db, user, "customer", customer);
-  if (hidesSalePrice(user)) throw new Refusal("抱歉您没有此权限");
+  if (hides(user, "sale")) throw new Refusal("抱歉您没有此权限");
   const { money } = writers(db);
   const bills = [...billsOf(call, "sale", fields), ...(fields.isCr === "1" ? billsOf(call, "reSale", fields) : [])];
   const open = new Map(openItems(db, "customer", [["party = ?", customer]]).map((item) => [item.id, item.open]));

@@ -6,11 +6,12 @@ import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
-import { goodsKind } from "../bills/kinds";
+import { goodsKind, priceSide } from "../bills/kinds";
 import { balance } from "../books/books";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { hidePrices, holds } from "../calls/rights";
+import { holds } from "../calls/rights";
+import { hides, HIDDEN } from "../calls/tells";
 import { writers } from "../calls/texts";
 import { readCompany, readSettings } from "../company";
 import { balanceBefore } from "../debts/ledger";
@@ -18,18 +19,10 @@ import { named } from "../records/names";
 import { linesFor, lineWriter, plain } from "./lines";
 import { inSizes } from "./sizes";
 
-const amounts = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money", "alltotal"];
-const debts = ["qqarrears", "bdarrears", "arrears"];
-const prices = ["price", "discount", "discountPrice", "total"];
-
 /** Prices are hidden from whoever may not see them, unless he enters such bills himself. */
-function hide(call: Call, kind: ReceiptKind, data: ReceiptData["data"]): ReceiptData["data"] {
+function seesPrices({ user }: Call, kind: ReceiptKind) {
   const { rightsPrefix } = billKind(kind);
-  if (holds(call.user, `${rightsPrefix!}_add / ${rightsPrefix!}_edit`)) return data;
-  const side = billKind(kind).partner === "supplier" ? "purchase" : "sale";
-  const [head] = hidePrices<Record<string, unknown>>(call.user, [data], { [side]: [...amounts, ...debts] });
-  const goods = hidePrices<Record<string, unknown>>(call.user, [...(data.goods ?? [])], { [side]: prices });
-  return { ...head, goods } as ReceiptData["data"];
+  return holds(user, `${rightsPrefix!}_add / ${rightsPrefix!}_edit`) || !hides(user, priceSide(kind));
 }
 
 /** A saved bill as its receipt tells it; one that is not in force yet as if it were. */
@@ -38,7 +31,9 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
   const bill = findBill(call, kind, { id: idOf(fields) });
   const partner = billKind(kind).partner!;
   const party = bill[partner] ?? 0;
-  const { money } = writers(db);
+  const show = seesPrices(call, kind) ? (text: string) => text : () => HIDDEN;
+  const write = writers(db);
+  const money = (amount: string) => show(write.money(amount));
   const { merchant_name: mname, merchant_tel: mtel, merchant_add: maddress } = readCompany(db);
   const posted = JSON.parse(bill.posted) as Partial<Record<string, string>>;
   const before = balanceBefore(db, partner, party, bill);
@@ -46,16 +41,16 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
 
   const lines = linesFor(db, bill.id);
   const isPf = isOn(readSettings(db).is_pf);
-  const write = lineWriter(db);
-  const { goods, tHeadArr } = isPf ? inSizes(db, lines, write) : { goods: lines.map(write), tHeadArr: [] };
+  const writeLine = lineWriter(db, show);
+  const { goods, tHeadArr } = isPf ? inSizes(db, lines, writeLine) : { goods: lines.map(writeLine), tHeadArr: [] };
   const data = {
     ...{ [partner]: nameIn(partner, party), user: nameIn("user", bill.user) },
     ...{ number: bill.number, time: bill.time, salesman: nameIn("salesman", bill.salesman) },
-    discount_rate: exact(bill.total).eq(0)
-      ? "100%"
-      : `${plain(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
+    discount_rate: show(
+      exact(bill.total).eq(0) ? "100%" : `${plain(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
+    ),
     discount_val_full: money(exact(bill.total).minus(bill.discount).toFixed()),
-    ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: capitalAmount(bill.actual) },
+    ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: show(capitalAmount(bill.actual)) },
     // Deposit and stored value are paid, too.
     money: money(
       exact(bill.actual)
@@ -74,5 +69,5 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     alltotal: money(sumOf(lines.map(({ tax_total, total }) => tax_total ?? total)).toFixed()),
     goods,
   };
-  return { isPf: isPf ? "1" : "0", tHeadArr, data: hide(call, kind, data) };
+  return { isPf: isPf ? "1" : "0", tHeadArr, data };
 }

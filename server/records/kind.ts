@@ -3,7 +3,7 @@ import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
 import type { Condition, Filter } from "../calls/lists";
 import type { GrantKind } from "../calls/rights";
-import type { Writers } from "../calls/texts";
+import type { Tellers } from "../calls/tells";
 import type { User } from "../calls/users";
 import type { Row, Value } from "../db/database";
 import { Refusal } from "../refusal";
@@ -57,7 +57,7 @@ export interface RecordKind<Shown extends object = Row> {
   /** Columns of a list row. */
   row: string;
   /** Turns the columns into what the list shows. */
-  show?: (row: Shown, write: Writers, user: User) => object;
+  show?: (row: Shown, write: Tellers, user: User) => object;
   filters?: Record<string, Filter>;
   where?: (call: Call) => Condition[];
   order?: string;

@@ -3,7 +3,7 @@ import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demandGrant, granted, grantNew } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { isBrokenLink, type Row } from "../db/database";
 import { forget, remember } from "../db/search";
 import { Refusal } from "../refusal";
@@ -28,8 +28,9 @@ export function findRecord<Shown extends object>(call: Call, { table, grant }: R
 }
 
 /** Gives a record as its list shows it. */
-function rowReader<Shown extends object>({ db, user }: Call, { table, row, show }: RecordKind<Shown>) {
-  const write = writers(db);
+function rowReader<Shown extends object>(call: Call, { table, row, show }: RecordKind<Shown>) {
+  const { db, user } = call;
+  const write = tellers(call);
   return (id: number) => {
     const found = db.get<Shown>(`SELECT ${row} FROM ${table} WHERE id = ?`, id);
     return found && show ? show(found, write, user) : found;

@@ -1,7 +1,7 @@
 import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { writers } from "../calls/texts";
+import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { picturesOf } from "../goods/rows";
@@ -22,9 +22,9 @@ interface Facts {
 const named = (name: string | undefined) => (name ? { name } : null);
 
 /** Second quantities are told where the company counts them. */
-export function secondQuantities({ db }: Pick<Call, "db">) {
-  const isEnableNums1 = Number(isOn(readSettings(db).enable_nums1));
-  const { quantity } = writers(db);
+export function secondQuantities(call: Pick<Call, "db" | "user">) {
+  const isEnableNums1 = Number(isOn(readSettings(call.db).enable_nums1));
+  const { quantity } = tellers(call);
   return { isEnableNums1, second: (nums: string) => (isEnableNums1 ? quantity(nums) : "") };
 }
 
