@@ -28,7 +28,7 @@ async function openTab(name: keyof typeof tabs) {
 }
 const figures = () => top().locator(".figure").allTextContents();
 
-test("figures of the month are asked once, and gates follow the rights at every show", async () => {
+test("figures of the month are fresh at every show, and gates follow the rights at every show", async () => {
   await shop.signIn(page, "demo");
   await openTab("销售");
   await expect.poll(figures).toEqual(["本月毛利￥94526.30", "本月销售额￥486230.50"]);
@@ -44,7 +44,7 @@ test("figures of the month are asked once, and gates follow the rights at every 
   await openTab("销售");
   await expect.poll(figures).toEqual(["本月毛利￥0.00", "本月销售额￥486230.50"]);
   expect(await top().locator(".menu-open").count()).toBe(0);
-  expect(sent("/profit_by_goods/count").length).toBe(1);
+  await expect.poll(() => sent("/profit_by_goods/count").length).toBe(2);
 });
 
 test("the tabs follow the company's layout at the next show of the home page", async () => {

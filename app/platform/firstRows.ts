@@ -1,4 +1,5 @@
 import { ref, watch } from "vue";
+import { afterFrame } from "./frame";
 
 /** More than a phone shows at once. */
 const SCREENFUL = 10;
@@ -11,14 +12,11 @@ export function useFirstRows(count: () => number) {
   const built = ref(Infinity);
 
   const buildMore = () =>
-    // A frame is drawn between the two.
-    requestAnimationFrame(() =>
-      setTimeout(() => {
-        built.value += SCREENFUL;
-        if (built.value < count()) buildMore();
-        else built.value = Infinity;
-      }),
-    );
+    afterFrame(() => {
+      built.value += SCREENFUL;
+      if (built.value < count()) buildMore();
+      else built.value = Infinity;
+    });
 
   function fill(now: number, before = 0) {
     if (before || now <= SCREENFUL) return;

@@ -1,5 +1,5 @@
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
-import { onPullDown, onShow } from "@/platform/screens";
+import { keepFresh, onShow } from "@/platform/screens";
 import { getInfo, getStorageSync, isLogin, setStorageSync } from "@/trait";
 import { noAssets, noCounts, type Assets, type Counts } from "./figures";
 
@@ -28,7 +28,7 @@ export interface Tutorial {
 /** Figures behind an eye: closed, nothing is asked for, and an answer that was still on its way is dropped. */
 function useSwitched<Values extends object>(key: string, path: string, none: Values, take: (info: Values) => Values) {
   const values = shallowRef(none);
-  const isOpen = ref(true);
+  const isOpen = ref(getStorageSync(key) !== "false");
   let asked = 0;
   async function load() {
     const ask = ++asked;
@@ -62,31 +62,22 @@ function homeParts() {
   const flow = shallowRef(noFlow);
   const tutorials = shallowRef<Tutorial[]>([]);
   const curModel = ref(readModel());
-  let hasFlow = false;
 
   async function loadFlow() {
     const info = isLogin() && (await getInfo<Flow>("/index/chartInOutNew"))?.info;
-    if (!info) return;
-    flow.value = info;
-    hasFlow = true;
+    if (info) flow.value = info;
   }
   async function loadTutorials() {
     const info = (await getInfo<{ isShow: number | string; list: Tutorial[] }>("/index/getVideo"))?.info;
     if (info) tutorials.value = Number(info.isShow) === 1 ? info.list : [];
   }
-  function load() {
-    curModel.value = readModel();
+  onShow(() => void (curModel.value = readModel()));
+  keepFresh(() => {
     void counts.load();
     void assets.load();
     void loadFlow();
-  }
-
-  // Once everything has come, coming back leaves the figures as they are; a pull loads them anew.
-  onShow(() => {
-    if (!hasFlow) load();
     void loadTutorials();
   });
-  onPullDown(load);
 
   return {
     countInfo: counts.values,

@@ -1,6 +1,6 @@
 import { ref } from "vue";
 import type { Figure } from "@/components/figure-row/FigureRow.vue";
-import { onPullDown, readAtShow } from "@/platform/screens";
+import { keepFresh, readAtShow } from "@/platform/screens";
 import { checkRoot, getDateTime, getInfo, getMonthBegin, getSym, isHidePrice } from "@/trait";
 
 const nothing = "0.00";
@@ -14,8 +14,7 @@ export function useMonthFigures() {
     const reply = await getInfo<typeof totals.value>("/profit_by_goods/count", month);
     if (reply) totals.value = reply.info;
   }
-  onPullDown(load);
-  void load();
+  keepFresh(load);
 
   return readAtShow((): Figure[] => {
     const sym = getSym();

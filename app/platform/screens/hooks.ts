@@ -1,4 +1,5 @@
 import { computed, inject, onBeforeUnmount, ref, type ComputedRef, type InjectionKey, type Ref } from "vue";
+import { afterFrame } from "../frame";
 import type { Query } from "./address";
 import { stack, type Entry, type Hook } from "./stack";
 
@@ -36,6 +37,12 @@ export function readAtShow<T>(read: () => T): ComputedRef<T> {
     void shows.value;
     return read();
   });
+}
+
+/** Figures that others change, too: loaded after each show and by a pull; the old ones stay until the new ones are there. */
+export function keepFresh(load: () => unknown) {
+  onShow(() => afterFrame(load));
+  onPullDown(load);
 }
 
 /** Whether a drawer or panel is open. Back closes it before it leaves the screen. */

@@ -1,0 +1,2 @@
+/** After what has changed is drawn: for what no eye waits for. */
+export const afterFrame = (step: () => void) => void requestAnimationFrame(() => setTimeout(step));
