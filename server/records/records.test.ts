@@ -168,8 +168,9 @@ test("field captions are told apart from their defaults", async () => {
 
 test.each([
   [[], "0.00", "0.00"],
-  [["eft_form"], "50.00", "50"],
-  [["basics_form"], "50.00", "50"],
+  [["eft_form"], "0.00", "0.00"],
+  [["basics_form"], "0.00", "0.00"],
+  [["basics_form", "eft_form"], "50.00", "50"],
   [["basics_edit"], "0.00", "50"], // the editor posts the opening balance back
 ] as const)("who holds %j sees %s in an account, and %s at its opening", async (codes, now, opening) => {
   const name = `金库${codes.join("")}`;
