@@ -9,6 +9,7 @@ import { sysCfg } from "../company";
 import type { Db } from "../db/database";
 import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods, type PriceName } from "../goods/store";
+import { unitsOf } from "../goods/units";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
@@ -40,13 +41,18 @@ function taxed(cfg: SysCfg, code: string, line: LineRow, isNewPrice: boolean): L
   return { ...line, ...Object.fromEntries(Object.entries(taxes).map(([name, value]) => [name, String(value)])) };
 }
 
+/** Its unit still holds as much as it did then. */
+const keepsRatio = (db: Db, { goods, unit, nums, base }: LineRow) =>
+  !unit || unitsOf(db, goods).some(({ id, ratio }) => id === unit && exact(nums).times(ratio).eq(base));
+
 /** What is left of a line. A quantity that its unit cannot hold is told in base units, beside prices that are cut. */
 function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow {
   const open = { ...line, ...left, serial };
-  if (exact(done).eq(0)) return open;
+  const isKept = keepsRatio(db, line);
+  if (isKept && exact(done).eq(0)) return open;
   const base = exact(line.base).minus(done);
   const nums = base.times(line.nums).div(line.base);
-  const fits = exact(cut(nums, placesOf(cfg.num_decimal_digits))).eq(nums);
+  const fits = isKept && exact(cut(nums, serial ? 0 : placesOf(cfg.num_decimal_digits))).eq(nums);
   if (fits) return { ...open, nums: nums.toFixed(), base: base.toFixed(), nums1: "0" };
   const ofOne = (price: string) =>
     String(cut(exact(price).times(line.nums).div(line.base), placesOf(cfg.price_decimal_digits)));
@@ -59,7 +65,7 @@ function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow 
     discountprice: ofOne(line.discountprice),
     tax_price: line.tax_price && ofOne(line.tax_price),
     tax_discountprice: line.tax_discountprice && ofOne(line.tax_discountprice),
-    nums1: "0",
+    nums1: exact(done).eq(0) ? line.nums1 : "0",
   };
 }
 
@@ -93,7 +99,7 @@ function stillThere(db: Db, places: number, open: Open): Open {
   const gone = exact(codes.length - there.length);
   return {
     line,
-    done: gone.times(line.base).div(line.nums).plus(done).toFixed(),
+    done: gone.times(line.base).div(serialsOf(line.serial).length).plus(done).toFixed(),
     serial: there.map(({ code }) => code).join(","),
     left: {
       total: ofThose(left.total),

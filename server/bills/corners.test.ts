@@ -135,3 +135,46 @@ test("what comes into a negative stock keeps its own price, and the difference i
   await saveAgain("sale", early.id);
   expect((await told()).toSorted()).toEqual(rows.toSorted());
 });
+
+test("a carton that holds less by now: what was sold or ordered before still comes to twelve pieces and its amount", async () => {
+  const { post, goods: make, add, unit } = trader(server.db, owner);
+  const [goods, carton] = [make(), add("unit")];
+  server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: "12" });
+  const line = { goods, unit: carton, nums: 1, price: 100 };
+  const [sale, order] = [await post("sale", [line]), await post("sor", [line], { deposit: 0 })];
+  server.db.run("UPDATE goods_unit SET ratio = 60000 WHERE goods = ?", goods);
+
+  const back = (await owner("/re_sale/getInfoBySale", { method: "edit", id: sale.id })).info;
+  const rest = { nums: "12", unit, price: "8.33", total: "100" };
+  expect(back).toMatchObject({ class: { actual: "100" }, chooseList: [rest] });
+  const pieces = { goods, unit, nums: 12, price: 8.33, total: 100 };
+  expect((await post("reSale", [pieces], { sale_id: sale.id, actual: 100 })).reply).toMatchObject({ state: "success" });
+  expect(server.db.get("SELECT decimal(sum(amount)) AS amount FROM stock WHERE goods = ?", goods)).toEqual({
+    amount: "0",
+  });
+
+  const open = (await owner("/sale/getInfoBySor", { method: "add", sorId: order.id })).info;
+  expect(open).toMatchObject({ class: { total: "100" }, chooseList: [rest] });
+  await post("sale", [pieces], { source: order.id });
+  expect((await owner("/sor/getInfo", { id: order.id })).info).toMatchObject({ class: { state: 2 } });
+});
+
+test("a carton of ten takes ten serial numbers; one that was sold with a single one can still be saved", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make, add, saveAgain } = trader(server.db, owner);
+  const [goods, carton] = [make({ name: "耳机" }), add("unit")];
+  server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: "10" });
+  const codes = Array.from({ length: 10 }, (_, at) => `E${at}`);
+  const of = (serial: string) => [{ goods, unit: carton, nums: 1, price: 90, serial }];
+  const refused = { state: "error", info: "[ 耳机 ]串码数量与商品数量不一致" };
+  expect((await post("purchase", of("E0"))).reply).toMatchObject(refused);
+  expect((await post("purchase", of(codes.join()))).reply).toMatchObject({ state: "success" });
+
+  const { id } = await post("sale", of(codes.join()));
+  server.db.run("UPDATE bill_line SET serial = 'E0' WHERE bill = ?", id);
+  server.db.run("DELETE FROM book_serial WHERE bill = ? AND code <> 'E0'", id);
+  expect(await saveAgain("sale", id, { data: "新备注" })).toMatchObject({ state: "success" });
+  saveSettings(server.db, { enable_serial: "0" });
+  expect(await saveAgain("sale", id)).toMatchObject({ state: "success" });
+  expect(server.db.get("SELECT serial FROM bill_line WHERE bill = ?", id)).toEqual({ serial: "E0" });
+});

@@ -107,9 +107,13 @@ export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [],
     const unit = idOf(row.unit) ?? found.unit;
     const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
     if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
-    const serial = enable_serial === "1" ? text(row.serial, "串码", 200_000) : "";
+    // Switched off, serial numbers are neither read nor lost.
+    const kept = same?.warehouse === warehouse ? same.serial : "";
+    const serial = enable_serial === "1" ? text(row.serial, "串码", 200_000) : kept;
     const pieces = serialsOf(serial).length;
-    if (pieces && !exact(nums).eq(pieces)) throw new Refusal(`${label()} 数量与串码个数不一致，请检查`);
+    if (pieces && !exact(base).eq(pieces) && serial !== kept) {
+      throw new Refusal(`${label()}串码数量与商品数量不一致`);
+    }
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     const batch = enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "";
     return {

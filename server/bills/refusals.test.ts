@@ -136,7 +136,7 @@ test.each([
   saveSettings(server.db, { enable_serial: "1" });
   const { post, goods: make } = start();
   const line = { goods: make({ name: "台灯" }), nums, price: 5, serial: "C1,C2" };
-  expect((await post(kind, [line])).reply).toMatchObject(refused("[ 台灯 ] 数量与串码个数不一致，请检查"));
+  expect((await post(kind, [line])).reply).toMatchObject(refused("[ 台灯 ]串码数量与商品数量不一致"));
 });
 
 test("without a batch the goods without one leave first, then the oldest", async () => {

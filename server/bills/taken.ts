@@ -49,7 +49,7 @@ function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], place
   const met: Meeting<L>[] = [];
   function take(line: L, part: Line, pieces?: number) {
     const [inLine, inPart] = [open.get(line)!, open.get(part)!];
-    const named = pieces === undefined ? inLine : exact(line.base).times(pieces).div(line.nums);
+    const named = pieces === undefined ? inLine : exact(line.base).times(pieces).div(serialsOf(line.serial).length);
     const base = least(inLine, inPart, named);
     if (base.lte(0)) return;
     met.push({ line, part, base, from: exact(part.base).minus(inPart), isNamed: pieces !== undefined });
