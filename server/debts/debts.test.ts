@@ -1,9 +1,9 @@
-import { inflateRawSync } from "node:zlib";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { trader } from "../../test/bills";
 import { sign, type Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
 import { startServer } from "../../test/server";
+import { sheetOf } from "../../test/spreadsheet";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -89,26 +89,6 @@ const fileOf = async (path: string, fields: Record<string, string | number>) => 
   const reply = await fetch(`${server.address}/api${path}?${query}`);
   return { status: reply.status, bytes: Buffer.from(await reply.arrayBuffer()) };
 };
-
-/** The one sheet of a spreadsheet, found by the headers of its archive. */
-function sheetOf(archive: Buffer): string {
-  const end = archive.lastIndexOf("PK\x05\x06");
-  let at = archive.readUInt32LE(end + 16);
-  const texts: string[] = [];
-  while (archive.readUInt32LE(at) === 0x02014b50) {
-    const [packed, name, extra, note] = [20, 28, 30, 32].map((place) =>
-      place === 20 ? archive.readUInt32LE(at + place) : archive.readUInt16LE(at + place),
-    ) as [number, number, number, number];
-    const file = archive.toString("utf8", at + 46, at + 46 + name);
-    const local = archive.readUInt32LE(at + 42);
-    const start = local + 30 + archive.readUInt16LE(local + 26) + archive.readUInt16LE(local + 28);
-    const content = archive.subarray(start, start + packed);
-    const isPlain = archive.readUInt16LE(at + 10) === 0;
-    if (/sheet1|sharedStrings/.test(file)) texts.push(String(isPlain ? content : inflateRawSync(content)));
-    at += 46 + name + extra + note;
-  }
-  return texts.join("");
-}
 
 test("a shared statement opens without a login, and opens nothing else", async () => {
   const { customer, add } = await dealings();
