@@ -12,6 +12,7 @@ export const cfgUiFeedback = {
   backCfmContent: "即将返回，您的数据未保存，是否确认返回？",
   loadingTips: "处理中...",
   getInfoErrTips: "数据获取失败",
+  errScanTips: "数据获取失败，商品没有加入",
   subValErrTips: "请检查填写的内容",
 } as const;
 

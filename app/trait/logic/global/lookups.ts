@@ -1,4 +1,5 @@
 import { cfgApp, cfgUi } from "@/config/app";
+import { cfgUiFeedback } from "@/config/feedback";
 import { nameWindow } from "@/platform/runtime";
 import { isLogin } from "../../auth";
 import { getInfo, postByToken, type Params, type PostOptions } from "../../request";
@@ -87,7 +88,7 @@ export interface CodeQuery {
   isPackdis?: 1;
 }
 export const getGoodsByCode = <T = Record<string, unknown>>(query: CodeQuery) =>
-  ask<T>("/goods/getByCode", { ...query }, { loading: true, errText: "数据获取失败，商品没有加入" });
+  ask<T>("/goods/getByCode", { ...query }, { loading: true, errText: cfgUiFeedback.errScanTips });
 
 /** What is known in public about a barcode. Of an unknown one, 1 tells the user so, 2 gives an empty name. */
 export const codeSearch = (id: string, showTips: 0 | 1 | 2 = 1) =>
