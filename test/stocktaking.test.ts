@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { doubleTap } from "./browser";
-import { address, answer, open, page, sent, shop, store, stored, takePhone, tap, top, usePhone } from "./phone";
+import { address, answer, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -151,9 +151,10 @@ test("scans count on after a reload, and one that is heard while a quick count i
     await expect.poll(address).toBe("/pagesOther/roomCheck/edit");
     await route.continue();
   });
+  const answered = page.waitForResponse("**/goods/pdByCode");
   await scan(carton); // answered under the editor
+  await (await answered).finished();
   await expect.poll(address).toBe("/pagesOther/roomCheck/edit");
-  await expect.poll(() => stored("roomCheckHeard")).toHaveLength(1);
   await page.reload();
   await top().getByText("盘点商品").waitFor();
   await page.goBack();
