@@ -57,7 +57,7 @@ test.each(kinds.flatMap((own) => [300, 3000].map((delay) => ({ ...own, delay }))
     expect([shown, saves(kind).length]).toEqual([sum, 1]);
     expect(saves(kind)[0]).toMatchObject({ total: sum, actual: sum });
     expect(JSON.parse(saves(kind)[0]!.tab!) as TabRow[]).toMatchObject([{ nums: 2, warehouse: expect.anything() }]);
-    if (kind === "sale" && delay === 300) {
+    if (kind === "sale") {
       expect(saves(kind)[0]).toMatchObject({ deliveryname: "王芳", deliverymobile: "13800000000" });
     }
   },

@@ -1,10 +1,11 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
+import { saveSettings } from "../server/company";
 import { billKinds, type PageModule } from "../contract/bills";
 import { trader } from "./bills";
-import { handheld, line, scan, slow, turnOnScanner } from "./billWords";
+import { field, handheld, line, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, holdBack, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({ browser: handheld, after: () => checkBooks(shop.db, ask) });
 /** The one on the picture. */
@@ -89,3 +90,40 @@ test.each(kinds)(
     expect(saves()).toHaveLength(1);
   },
 );
+
+test("a code that is answered while its line lies in the editor counts beside what was entered there", async () => {
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  await open("/pagesSale/sale/sale");
+  const letGo = await holdBack("goods/getByCode");
+  await scan(CODE); // held back
+  await scan(CODE);
+  await line("龙井茶").locator("h3").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  const answered = page.waitForResponse("**/goods/getByCode");
+  letGo();
+  await (await answered).finished();
+  await field("数量").fill("5");
+  await tap("完成");
+  await top().getByText("商品数量(6)").waitFor();
+});
+
+test("an assembly is saved with the cost that was asked for", async () => {
+  const [part, whole] = [trade.goods({ name: "主板" }), trade.goods({ name: "整机" })];
+  saveSettings(shop.db, { auto_auditing: "1" });
+  await trade.post("purchase", [{ goods: part, nums: 2, price: 30 }]);
+  saveSettings(shop.db, { auto_auditing: "0" });
+  const { warehouse, unit } = trade;
+  const made = { goods: whole, attr: -1, unit, warehouse, nums: 1, price: 9, discount: 100, total: 9 };
+  const more = { towarehouse: warehouse, tab1: JSON.stringify([made]) };
+  const { id } = await trade.post("packdis", [{ goods: part, nums: 2, price: 9 }], more);
+  await shop.signIn(page, "demo");
+  await open(`/pagesOther/packdis/packdis?id=${id}`);
+  await line("整机").waitFor();
+  await slow(3000, "packdis/pullCost");
+  await tap("一键获取成本");
+  await tap("保存");
+  await expect.poll(() => sent("/packdis/save").length).toBe(1);
+  expect(JSON.parse(sent("/packdis/save")[0]!.tab1!)).toMatchObject([{ total: 60 }]);
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+});

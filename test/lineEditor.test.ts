@@ -1,8 +1,24 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { field, type } from "./billWords";
-import { address, answer, ask, open, page, shop, store, stored, tap, told, top, usePhone } from "./phone";
+import { field, slow, type } from "./billWords";
+import {
+  address,
+  answer,
+  ask,
+  holdBack,
+  meet,
+  open,
+  page,
+  quiet,
+  shop,
+  store,
+  stored,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -80,6 +96,38 @@ test("a new unit has its own price; a gift costs nothing until it is none any mo
   const line = await confirmed();
   expect(line).toMatchObject({ unitName: "箱", zp: false, nums: 2, nums_f: 2 });
   expect([Number(line!.price), line!.total]).toEqual([159.6, 319.2]);
+});
+
+test("a new unit comes with its own price however late, and not at all without one", async () => {
+  await edit(await lineOf("云柔原木抽纸"));
+  const unit = await value("单位");
+  const takeBoxes = async () => {
+    await field("单位").tap();
+    await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
+  };
+  let lose = () => {};
+  const isLeaving = new Promise<void>((done) => (lose = done));
+  await meet("goods/getReference", (route) => isLeaving.then(() => route.abort()));
+  await takeBoxes();
+  await tap("完成");
+  lose();
+  await told("单位没有切换");
+  expect(await values("单位", "单价")).toEqual([unit, "32.8"]);
+
+  await slow(3000, "goods/getReference");
+  await takeBoxes();
+  const line = await confirmed();
+  expect([line!.unitName, Number(line!.price)]).toEqual(["箱", 131.2]);
+});
+
+test("units that arrive after the line was confirmed open nothing over the bill", async () => {
+  await edit(await lineOf("云柔原木抽纸"));
+  const letGo = await holdBack("goods/getMultiInfo");
+  await field("单位").tap();
+  await confirmed();
+  letGo();
+  await quiet();
+  expect(await page.locator(".van-action-sheet").count()).toBe(0);
 });
 
 test("a line without quantity leaves the bill or gets one piece; a copy that is deleted leaves no trace", async () => {

@@ -98,3 +98,15 @@ test("a reference price is picked with one tap; what it is asked for outlives an
   await press("最近售价");
   expect(confirmed()).toEqual(["0"]);
 });
+
+test("prices that were asked for one line do not come up over another", async () => {
+  let answer = (_found: object) => {};
+  getReference.mockReturnValueOnce(new Promise((done) => (answer = done)));
+  const { open: openNext, press } = await show({ isPriceRecent: true }, 8, { goods: 7 });
+  await press("参考价");
+  await press("取消");
+  await openNext(9, { goods: 8 });
+  answer({ list: [{ name: "七号的售价", val: 5 }] });
+  await flushPromises();
+  expect(document.body.textContent).not.toContain("七号的售价");
+});

@@ -102,10 +102,10 @@ function editorParts(given: BillLine) {
     setPrice: (_, price) => setFigure("setPrice", price),
   });
 
-  function askPrices(loading?: string) {
+  function askPrices(loading?: string, errText?: string) {
     const { goods: id, unit = "", warehouse } = line;
     const query = { type: chooseType, saleType, id, attr: attrKeyOf(line), warehouse, person, unit };
-    return getReference(isPackdis ? { ...query, isPackdis: 1 } : query, loading);
+    return getReference(isPackdis ? { ...query, isPackdis: 1 } : query, loading, errText);
   }
   async function findPrices(): Promise<Reference["list"] | undefined> {
     const { unit } = line;
@@ -134,7 +134,7 @@ function editorParts(given: BillLine) {
   /** Without an answer the former unit stands again, with its price. What was typed for the new one meanwhile stays. */
   async function followUnit(): Promise<boolean> {
     const { unit } = line;
-    const found = await askPrices("切换中");
+    const found = await askPrices("切换中", "价格获取失败，单位没有切换");
     if (line.unit !== unit || isPriced) return true;
     if (!found) Object.assign(line, priced);
     keepUnit();

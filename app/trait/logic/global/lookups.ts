@@ -75,8 +75,8 @@ export interface Reference {
   list: { name: string; val: Id }[];
   simple: Record<string, Id>;
 }
-export const getReference = (query: ReferenceQuery, loading: PostOptions["loading"] = true) =>
-  ask<Reference>("/goods/getReference", { ...query }, { loading });
+export const getReference = (query: ReferenceQuery, loading: PostOptions["loading"] = true, errText = "") =>
+  ask<Reference>("/goods/getReference", { ...query }, { loading, errText });
 
 export interface CodeQuery {
   /** The `chooseType` of the bill. */
