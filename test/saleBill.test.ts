@@ -79,21 +79,25 @@ test("a saved sale is taken back, changed, approved again and copied; the copy i
   expect(stored(id)).toEqual(before);
 });
 
-test("whoever approves a changed sale hears that the changes are not saved", async () => {
-  const { id } = await trade.post("sale", [{ goods: trade.goods({ name: "毛尖" }), nums: 3, price: 10 }]);
-  await ask("/sale/auditing", { idStr: id, direction: "f", forceAud: 0 });
-  await shop.signIn(page, "demo");
-  await open(`/pagesSale/sale/sale?id=${id}`);
-  const question = page.locator(".van-dialog__message");
-  await tap("审核");
-  expect(await question.textContent()).toBe("确定进行审核操作吗?");
-  await answer("取消");
-  await more("毛尖");
-  await tap("审核");
-  await expect.poll(() => question.textContent()).toBe("未保存的修改会丢失，确定进行审核操作吗?");
-  await answer("取消");
-  expect(await field("折后金额").inputValue()).toBe("40");
-});
+test.each<Record<string, null>>([{}, { account: null }])(
+  "whoever approves a changed sale that holds %j hears what is not saved",
+  async (own) => {
+    const { id } = await trade.post("sale", [{ goods: trade.goods({ name: "毛尖" }), nums: 3, price: 10 }]);
+    await ask("/sale/auditing", { idStr: id, direction: "f", forceAud: 0 });
+    shop.db.update("bill", id, own); // without its account it could not be saved
+    await shop.signIn(page, "demo");
+    await open(`/pagesSale/sale/sale?id=${id}`);
+    const question = page.locator(".van-dialog__message");
+    await tap("审核");
+    expect(await question.textContent()).toBe("确定进行审核操作吗?");
+    await answer("取消");
+    await more("毛尖");
+    await tap("审核");
+    await expect.poll(() => question.textContent()).toBe("未保存的修改会丢失，确定进行审核操作吗?");
+    await answer("取消");
+    expect(await field("折后金额").inputValue()).toBe("40");
+  },
+);
 
 test("a sale that a receipt has settled is changed only together with it", async () => {
   const goods = trade.goods({ name: "碧螺春" });
