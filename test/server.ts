@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { RightCode } from "../contract/rights";
+import { saveSettings } from "../server/company";
 import { createServer } from "../server/server";
 import { readStartSettings } from "../server/settings";
 import { connect } from "./client";
@@ -21,6 +22,7 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
   return {
     ...client,
     db,
+    saveSettings: (settings: Parameters<typeof saveSettings>[1]) => saveSettings(db, settings),
     login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
       client.login(username, password),
     /** A new member of staff who holds just these codes. */

@@ -1,0 +1,260 @@
+import { billKind, type BillLine, type PageModule } from "@contract/bills";
+import { sub } from "@contract/decimal";
+import type { SysCfg } from "@contract/sysCfg";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { trader, type Line } from "../../../test/bills";
+import type { Ask } from "../../../test/client";
+import { checkBooks } from "../../../test/invariants";
+import { startServer } from "../../../test/server";
+import { fillTax, getTab, loadCall, readSource, sumLines, takeLoaded, type BillReply } from "../../trait/logic/form";
+import { lineFigures } from "../../trait/logic/goods/figures";
+import { setStorageSync } from "../../trait/storage";
+import { useBillMoney } from "./billMoney";
+import { useBillRefund } from "./billRefund";
+
+// Nothing is reloaded here.
+vi.mock(import("../../trait/drafts"), async (load) => ({
+  ...(await load()),
+  keepPart: <T extends object>(_: string, state: T) => state,
+}));
+
+let server: Awaited<ReturnType<typeof startServer>>;
+let owner: Ask;
+beforeAll(async () => {
+  server = await startServer();
+  owner = await server.login();
+});
+const usual = { enable_batch: "0", tax_open: "0", tax_price_open: "0", integral_open: "1", integral_proportion: "1" };
+afterEach(async () => {
+  await checkBooks(server.db, owner);
+  server.saveSettings(usual);
+});
+afterAll(() => server.close());
+
+/** Bills that are made of others in parts. */
+const roads = [
+  { from: "sor", code: "xsyd", to: "sale", flag: "bySor" },
+  { from: "bor", code: "jhyd", to: "purchase", flag: "byBor" },
+  { from: "sale", code: "xs", to: "reSale", flag: "bySale" },
+  { from: "purchase", code: "jh", to: "rePurchase", flag: "byPurchase" },
+] as const satisfies { from: PageModule; code: string; to: PageModule; flag: string }[];
+
+interface Part {
+  /** The lines as they are offered: "quantity@amount", with tax where there is one. */
+  offered: string;
+  /** How much of each line goes now; pieces out of a carton have a price of their own. The others go whole. */
+  take?: (number | { pieces: number; price: number; total: number })[];
+  /** After the discount. */
+  due: number;
+}
+interface Story {
+  lines: (Partial<BillLine> & { nums: number; price: number })[];
+  /** What was agreed for all of them. */
+  agreed?: number;
+  /** Paid when they were ordered; all unless told otherwise. */
+  prepaid?: number;
+  /** The lines are in cartons that hold so many. */
+  carton?: number;
+  settings?: Record<string, string>;
+  parts: Part[];
+}
+
+const gift = { nums: 1, price: 0, zp: 1 as const };
+const taxes = { tax_open: "1", purchase_tax_open: "1", tax_rate: "13", purchase_tax_rate: "13" };
+
+const stories: Record<string, Story> = {
+  "ten and one free": {
+    lines: [{ nums: 10, price: 12 }, gift],
+    parts: [
+      { offered: "10@120 1@0", take: [5], due: 60 },
+      { offered: "5@60", take: [4], due: 48 },
+      { offered: "1@12", due: 12 },
+    ],
+  },
+  "one free, which goes last": {
+    lines: [gift, { nums: 10, price: 12 }],
+    parts: [
+      { offered: "1@0 10@120", take: [0, 4], due: 48 },
+      { offered: "1@0 6@72", due: 72 },
+    ],
+  },
+  "the same for two prices, the cheaper first": {
+    lines: [
+      { nums: 5, price: 10 },
+      { nums: 5, price: 8 },
+    ],
+    parts: [
+      { offered: "5@50 5@40", take: [0, 4], due: 32 },
+      { offered: "5@50 1@8", take: [2], due: 28 },
+      { offered: "3@30", due: 30 },
+    ],
+  },
+  "from two batches, the later first": {
+    settings: { enable_batch: "1" },
+    lines: [
+      { nums: 5, price: 10, batch: "B1" },
+      { nums: 5, price: 10, batch: "B2" },
+    ],
+    parts: [
+      { offered: "5@50 5@50", take: [0], due: 50 },
+      { offered: "5@50", take: [1], due: 10 },
+      { offered: "4@40", due: 40 },
+    ],
+  },
+  "twenty cartons, of which five boxes go first": {
+    carton: 24,
+    lines: [{ nums: 20, price: 100 }],
+    parts: [
+      { offered: "20@2000", take: [{ pieces: 5, price: 4.17, total: 20.83 }], due: 20.83 },
+      { offered: "475@1979.17", due: 1979.17 },
+    ],
+  },
+  "boxes of a thousand pieces that cost less than a cent": {
+    carton: 1000,
+    lines: [{ nums: 10, price: 8 }],
+    parts: [
+      { offered: "10@80", take: [{ pieces: 5, price: 0.01, total: 0.04 }], due: 0.04 },
+      { offered: "9995@79.96", take: [5000], due: 40 },
+      { offered: "4995@39.96", due: 39.96 },
+    ],
+  },
+  "three for ten": {
+    lines: [{ nums: 3, price: 3.33, total: 10 }],
+    parts: [
+      { offered: "3@10", take: [1], due: 3.33 },
+      { offered: "2@6.67", take: [1], due: 3.33 },
+      { offered: "1@3.34", due: 3.34 },
+    ],
+  },
+  "three of 40 agreed at 100, with a point for every ten": {
+    settings: { integral_proportion: "0.1" },
+    lines: [{ nums: 3, price: 40 }],
+    agreed: 100,
+    parts: [
+      { offered: "3@120", take: [1], due: 33.33 },
+      { offered: "2@80", take: [1], due: 33.33 },
+      { offered: "1@40", due: 33.34 },
+    ],
+  },
+  "from two warehouses, the farther first, and not all of it paid": {
+    lines: [
+      { nums: 5, price: 12, warehouse: "near" },
+      { nums: 5, price: 12, warehouse: "far" },
+    ],
+    prepaid: 50,
+    parts: [
+      { offered: "5@60 5@60", take: [0, 4], due: 48 },
+      { offered: "5@60 1@12", take: [0], due: 12 },
+      { offered: "5@60", due: 60 },
+    ],
+  },
+  "goods for 120 sold at 60": {
+    lines: [{ nums: 10, price: 12 }],
+    agreed: 60,
+    parts: [
+      { offered: "10@120", take: [9], due: 54 },
+      { offered: "1@12", due: 6 },
+    ],
+  },
+  "seven with tax": {
+    settings: taxes,
+    lines: [{ nums: 7, price: 3.33 }],
+    parts: [
+      { offered: "7@26.34", take: [2], due: 7.52 },
+      { offered: "5@18.82", take: [3], due: 11.29 },
+      { offered: "2@7.53", due: 7.53 },
+    ],
+  },
+  "everything at once: tax, a free one, two prices, an agreed amount": {
+    settings: taxes,
+    lines: [gift, { nums: 6, price: 10 }, { nums: 3, price: 7 }],
+    // 67.80 and 23.73 with tax
+    agreed: 90,
+    parts: [
+      { offered: "1@0 6@67.8 3@23.73", take: [1, 0, 2], due: 15.55 },
+      { offered: "6@67.8 1@7.91", take: [5], due: 63.33 },
+      { offered: "1@11.3", due: 11.12 },
+    ],
+  },
+};
+
+/** Of a bill, or of those made from it. */
+const sumsOf = (where: string, source: number) => ({
+  ...server.db.get<Record<string, string>>(
+    `SELECT decimal(sum(base)) AS base, decimal(sum(line.total)) AS total, decimal(sum(tax)) AS tax,
+       decimal(sum(tax_total)) AS tax_total FROM bill JOIN bill_line line ON line.bill = bill.id WHERE ${where} = ?`,
+    source,
+  )!,
+  ...server.db.get<Record<string, string>>(
+    `SELECT decimal(sum(discount)) AS discount, decimal(sum(deposit)) AS deposit, decimal(sum(integral_val)) AS points
+     FROM bill WHERE ${where} = ?`,
+    source,
+  )!,
+});
+
+test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) => ({ name, story, ...road }))))(
+  "$name: a $from becomes a $to in parts, which add up to the whole",
+  async ({ story, from, code, to, flag }) => {
+    server.saveSettings({ ...usual, ...story.settings });
+    const sysCfg = (await owner("/sys_cfg/get")).info as SysCfg;
+    setStorageSync("sysCfg", sysCfg);
+    const shop = trader(server.db, owner);
+    const [goods, carton] = [shop.goods(), story.carton && shop.add("unit")];
+    if (carton) server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: String(story.carton) });
+    const far = shop.add("warehouse");
+    const lines = story.lines.map((line) => ({
+      ...{ goods, attr: -1, unit: carton || shop.unit, discount: 100, discountprice: line.price },
+      ...{ total: Math.round(line.nums * line.price * 100) / 100, ...line },
+      warehouse: line.warehouse === "far" ? far : shop.warehouse,
+    }));
+    const whole = fillTax(code, lines as unknown as BillLine[]);
+    const agreed = story.agreed ?? sumLines(code, whole).totalPrice;
+    const isOrder = from === "sor" || from === "bor";
+    let prepaid = isOrder ? (story.prepaid ?? agreed) : 0;
+    const { id, reply } = await shop.post(from, whole as unknown as Line[], { discount: agreed, deposit: prepaid });
+    expect(reply).toMatchObject({ state: "success" });
+
+    const opened = readSource(to, { id: String(id), [flag]: "" });
+    const { path, params } = loadCall(to, opened, "");
+    for (const { offered, take = [], due } of story.parts) {
+      const loaded = (await owner(path, params as Record<string, string>)).info as BillReply;
+      const money = isOrder ? useBillMoney(to) : useBillRefund(to);
+      money.load(loaded, opened.made);
+      money.follow(sysCfg);
+      let cart = takeLoaded(loaded.chooseList, true);
+      const texts = cart.map(({ nums, total, tax_total }) => `${nums}@${Number(tax_total ?? total)}`);
+      expect(texts.join(" ")).toBe(offered);
+
+      const curModule = billKind(to).billModuleCode!;
+      const follow = () => money.followLines(sumLines(curModule, cart).totalPrice);
+      const setNums = (line: BillLine, nums: number) => {
+        lineFigures(curModule, "cart").setNums(line, nums);
+        follow();
+      };
+      for (const [at, line] of cart.entries()) {
+        const [nums, taken = nums] = [Number(line.nums), take[at]];
+        // One tap on "-", one on "+": nothing is lost.
+        for (const each of [nums - 1, nums]) setNums(line, each);
+        if (typeof taken === "number") setNums(line, taken);
+        else {
+          const { pieces, price, total } = taken;
+          Object.assign(line, { unit: shop.unit, nums: pieces, price, discountprice: price, total });
+        }
+      }
+      cart = cart.filter(({ nums }) => Number(nums));
+      follow();
+      const { rows } = getTab(to, cart) as { rows: unknown[] };
+      const record = { ...(money.record() as Record<string, string>), [opened.made!.saved!]: id };
+      const deposit = Math.min(prepaid, due);
+      prepaid = sub(prepaid, deposit);
+      const told = [record.actual, ...(isOrder ? [record.deposit, record.total_sum] : [])].map(Number);
+      expect(told).toEqual(isOrder ? [due, deposit, sub(due, deposit)] : [due]);
+      expect((await shop.post(to, rows as Line[], record)).reply).toMatchObject({ state: "success" });
+    }
+    expect((await owner(path, params as Record<string, string>)).info).toBe("没有可转的商品");
+    const { points, ...sums } = sumsOf("bill.source", id);
+    const { points: given, ...all } = sumsOf("bill.id", id);
+    expect(sums).toEqual(all);
+    if (from === "sale") expect(points).toBe(given);
+  },
+);
