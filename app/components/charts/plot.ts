@@ -10,9 +10,10 @@ export interface Frame {
 /** Places of values on a line chart. Zero is always in sight, and values may lie below it. */
 export function plot(series: readonly (readonly number[])[], { width, height, top, bottom, side }: Frame) {
   const all = series.flat();
-  const [least, most] = [Math.min(0, ...all), Math.max(0, ...all)];
+  const least = Math.min(0, ...all);
+  const most = Math.max(0, ...all) || (least ? 0 : 1); // zeros alone lie at the bottom
   const count = Math.max(0, ...series.map(({ length }) => length));
-  const span = most - least || 1;
+  const span = most - least;
   const x = (index: number) => (count > 1 ? side + (index * (width - 2 * side)) / (count - 1) : width / 2);
   const y = (value: number) => top + ((most - value) / span) * (height - top - bottom);
   /** A curve that is flat at its points, so that it never dips below a value. */

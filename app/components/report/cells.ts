@@ -20,6 +20,8 @@ export interface Cell<Row> {
   strong?: true;
   /** Nothing stands beside it. */
   alone?: true;
+  /** Words that need the whole width. */
+  wide?: true;
 }
 
 export interface ShownCell {
@@ -27,6 +29,7 @@ export interface ShownCell {
   value: string;
   strong?: true;
   alone?: true;
+  wide?: true;
 }
 
 /** Present, not empty, and not the number 0. */
@@ -43,7 +46,7 @@ export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Ga
     .filter((cell) => isOffered(cell as Cell<never>, gates))
     .map(({ value, ...cell }) => ({ ...cell, value: typeof value === "function" ? value(row) : row[value] }))
     .filter(({ ifSet, value }) => !ifSet || isSet(value))
-    .map(({ label, value, strong, alone }) => ({ label, value: String(value ?? ""), strong, alone }));
+    .map(({ label, value, strong, alone, wide }) => ({ label, value: String(value ?? ""), strong, alone, wide }));
 }
 
 /** One figure of the sums above the rows. */

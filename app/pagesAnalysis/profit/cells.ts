@@ -75,7 +75,7 @@ export interface SoldBill extends Sold {
   saleCost: string;
 }
 export const billCells: readonly Cell<SoldBill>[] = [
-  { label: "客户", value: ({ customerinfo }) => orNone(customerinfo?.name) },
+  { label: "客户", value: ({ customerinfo }) => orNone(customerinfo?.name), wide: true },
   { label: "类型", value: ({ type }) => orNone(type?.name) },
   { label: "商品数", value: "totalGoods" },
   { label: "均价", value: "avg", tells: "sales" },

@@ -82,7 +82,7 @@ export interface BoughtBill {
   otherCost: string;
 }
 export const billCells: readonly Cell<BoughtBill>[] = [
-  { label: "供应商", value: ({ supplierinfo }) => orNone(supplierinfo?.name) },
+  { label: "供应商", value: ({ supplierinfo }) => orNone(supplierinfo?.name), wide: true },
   { label: "类型", value: ({ type }) => orNone(type?.name) },
   { label: "进货数量", value: "totalGoods" },
   { label: "进货额", value: "purchases", tells: "cost", strong: true },
