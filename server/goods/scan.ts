@@ -6,7 +6,7 @@ import { readSettings } from "../company";
 import { Refusal } from "../refusal";
 import { columnPrice, lineTells, partnerPrices, pricesOf, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
-import { firstUnit, picturesOf } from "./rows";
+import { firstUnit, picturesOf, unitChoice } from "./rows";
 import { isSold, serialPlaces } from "./serials";
 import { findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
@@ -44,6 +44,8 @@ function found(call: Call, deal: Deal, stored: StoredGoods, item: string, unit: 
       brandinfo: brand ?? null,
       is_package: goods.is_package,
       quality_day: goods.quality_day,
+      open_multi_unit: goods.open_multi_unit,
+      multi_unit_info: unitChoice(stored),
     },
     attr: item,
     attrStr: items.find(({ nod }) => nod === item)?.name ?? "",

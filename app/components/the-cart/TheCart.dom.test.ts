@@ -17,7 +17,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   feedback.toast = undefined;
   setStorageSync("userType", "1");
-  setStorageSync("sysCfg", { protectTime: 1 });
+  setStorageSync("sysCfg", { protectTime: 1, enable_serial: "1" });
 });
 
 const line = (uuid: string, fields: Partial<BillLine> = {}): BillLine => ({

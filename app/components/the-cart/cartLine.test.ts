@@ -6,7 +6,7 @@ import { copyOf, marksOf, priceLock, takesNegative } from "./cartLine";
 
 const taxed = { isCanTax: 1, isCanSaleTax: 1, saleTaxRate: 13, saleTaxPriceMode: "price", price_decimal_digits: 2 };
 const configure = (sysCfg: object) => setStorageSync("sysCfg", sysCfg);
-beforeEach(() => configure({ price_decimal_digits: 2 }));
+beforeEach(() => configure({ price_decimal_digits: 2, enable_serial: "1" }));
 
 const line = (fields: Partial<BillLine> = {}): BillLine => ({
   uuid: "a",

@@ -2,10 +2,22 @@ import type { BillLine } from "@contract/bills";
 import { computed, markRaw, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
-import { _cfm, _err, _errWareChoose, accAdd, isSnCfg, isZero, moveLines, toWarehouseChoose, takeBack } from "@/trait";
+import {
+  _cfm,
+  _err,
+  _errSnCfg,
+  _errWareChoose,
+  accAdd,
+  isSnCfg,
+  isZero,
+  moveLines,
+  toWarehouseChoose,
+  takeBack,
+} from "@/trait";
 import {
   addChoice,
   captionOf,
+  fillsUnit,
   getLineRules,
   isSameJh,
   itemGroups,
@@ -179,9 +191,11 @@ function attrDrawerParts(chooser: Chooser) {
   async function chooseUnit() {
     const picked = await pickUnit(row.value!);
     if (!picked || picked.id === shared.value!.unit) return;
+    if (!choices.value.every((entry) => fillsUnit(entry.line, picked.id))) return _errSnCfg();
     share({ unit: picked.id, unitName: picked.nameOr });
     for (const entry of choices.value) {
       entry.isPriceTyped = false;
+      setNums(entry, entry.line.nums);
       figures.setPrice(entry.line, 0);
     }
     loadPrices();

@@ -1,9 +1,20 @@
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
-import { _cfm, _err, _errWareChoose, decimalPrice, isZero, moveLines, toWarehouseChoose, takeBack } from "@/trait";
+import {
+  _cfm,
+  _err,
+  _errSnCfg,
+  _errWareChoose,
+  decimalPrice,
+  isZero,
+  moveLines,
+  toWarehouseChoose,
+  takeBack,
+} from "@/trait";
 import {
   captionOf,
+  fillsUnit,
   isSameJh,
   priceOfAllReference,
   setGift,
@@ -114,7 +125,9 @@ function drawerParts(chooser: Chooser) {
   async function chooseUnit() {
     const picked = await pickUnit(row.value!);
     if (!picked || picked.id === line.value.unit) return;
+    if (!fillsUnit(line.value, picked.id)) return _errSnCfg();
     Object.assign(line.value, { unit: picked.id, unitName: picked.nameOr });
+    figures.setNums(line.value, line.value.nums);
     figures.setPrice(line.value, 0);
     typedMoney.value = undefined;
     choice.value!.isPriceTyped = false;

@@ -7,6 +7,7 @@ import {
   _cfm,
   _cfmBack,
   _err,
+  _errSnCfg,
   calcLgVal,
   calcSmVal,
   getInfo,
@@ -15,6 +16,7 @@ import {
   isCanTaxFunc,
   isCanZpRet,
   isHideLinePrice,
+  isSnCfg,
   isZero,
   navigateBack,
   nbWithP,
@@ -25,6 +27,7 @@ import {
 import {
   attrKeyOf,
   captionOf,
+  fillsUnit,
   getLineRules,
   hasDiscount,
   isGift,
@@ -64,7 +67,9 @@ function editorParts(given: BillLine) {
     if (nums === "") return;
     touch();
     figures.setNums(line, nums);
+    if (isPriced) keepUnit(); // numbered pieces may have left their carton
   }
+  const countAgain = () => isSnCfg(line) && figures.setNums(line, line.nums);
   const units = () => line.multi_unit_info as readonly UnitEntry[] | null | undefined;
   /** The quantity in the goods' largest unit. */
   const numsF = computed(() => calcLgVal(line.nums, line.unit, units()));
@@ -126,8 +131,10 @@ function editorParts(given: BillLine) {
     const names = choice.map(({ name }) => name);
     const picked = await _act(names, choice);
     if (!picked) return;
+    if (!fillsUnit(line, picked.value.id)) return _errSnCfg();
     Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
     isPriced = false;
+    countAgain();
     touch();
     holdSaves(followUnit(), screen);
   }
@@ -136,7 +143,10 @@ function editorParts(given: BillLine) {
     const { unit } = line;
     const found = await askPrices("切换中", "价格获取失败，单位没有切换");
     if (line.unit !== unit || isPriced) return true;
-    if (!found) Object.assign(line, priced);
+    if (!found) {
+      Object.assign(line, priced);
+      countAgain();
+    }
     keepUnit();
     if (!found) return false;
     const price = priceOfUnit({ chooseType, saleType }, found.simple);

@@ -3,14 +3,15 @@ import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { accDiv, accMul, accSub, isZero } from "../../accCalc";
-import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc } from "../global";
+import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc, isOpenSn } from "../global";
 
 type Id = string | number;
 type Amount = string | number;
 
 export const newUuid = () => nanoid(10);
 
-export const isSnCfg = ({ serial }: BillLine) => !!serial && serial !== "&nbsp;";
+/** Once the company numbers no pieces any more, old numbers hold no quantity fast. */
+export const isSnCfg = ({ serial }: BillLine) => isOpenSn() && !!serial && serial !== "&nbsp;";
 /** Serial numbers of a line, one for each of its pieces. */
 export const codesOf = (line: BillLine): string[] => (isSnCfg(line) ? line.serial!.split(",") : []);
 const hasProductTime = ({ product_time_str: date }: BillLine) => !!date && date !== "0000-00-00";

@@ -2,7 +2,7 @@ import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
 import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
-import { getChooseInfo, getGoodsByCode, type Named } from "../global";
+import { getChooseInfo, getGoodsByCode, type Named, type UnitEntry } from "../global";
 import { isGift } from "../goods/gift";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
@@ -26,6 +26,8 @@ export interface GoodsByCode {
     brandinfo?: { name: string } | null;
     is_package?: Value;
     quality_day?: Value;
+    open_multi_unit?: Value;
+    multi_unit_info?: readonly UnitEntry[];
   };
   attr?: Value;
   attrStr?: string;
@@ -78,6 +80,8 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
     brandName: goods.brandinfo?.name ?? "",
     unit,
     unitName,
+    open_multi_unit: goods.open_multi_unit,
+    multi_unit_info: goods.multi_unit_info,
     batch: "",
     price,
     discount,

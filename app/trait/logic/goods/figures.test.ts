@@ -158,9 +158,27 @@ test.each(["0", "1"])(
 );
 
 test("a line has as many pieces as serial numbers, whatever is typed", () => {
+  configure({ enable_serial: "1" });
   const line = lineOf({ serial: "A1,A2", nums: 2, price: 5, discountprice: 5 });
   drawer.setNums(line, 10);
   expect(line).toMatchObject({ nums: 2, total: 10 });
   drawer.setAmount(line, -8, true);
   expect(line).toMatchObject({ nums: 2, total: 10 });
+});
+
+test.each<[string, string, number, Partial<BillLine>]>([
+  ["ten pieces are a carton", "1", 10, { unit: 2, nums: 1, price: 96, total: 96 }],
+  ["twenty are two", "1", 20, { unit: 2, nums: 2, total: 192 }],
+  ["eleven go singly, each at its share", "1", 11, { unit: 1, unitName: "只", nums: 11, price: 9.6, total: 105.6 }],
+  ["switched off, numbers hold no quantity", "0", 11, { unit: 2, nums: 3, total: 288 }],
+])("numbered pieces in a carton of ten: %s", (_, enable_serial, count, expected) => {
+  configure({ enable_serial });
+  const multi_unit_info = [
+    { id: 1, nums: "1", nameOr: "只" },
+    { id: 2, nums: "10", nameOr: "箱" },
+  ];
+  const serial = Array.from({ length: count }, (_code, at) => `E${at}`).join();
+  const line = lineOf({ unit: 2, unitName: "箱", multi_unit_info, serial, price: 96, discountprice: 96 });
+  drawer.setNums(line, 3);
+  expect(line).toMatchObject(expected);
 });

@@ -2,6 +2,7 @@ import type { BillLine } from "@contract/bills";
 import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
 import { codesOf, refreshTax, takeShare } from "../form/lines";
 import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, hasTaxedPrices } from "../global";
+import { countPieces } from "./pieces";
 import type { StartPrice } from "./prices";
 
 type Amount = string | number;
@@ -54,7 +55,8 @@ export function lineFigures(code: string, place: keyof typeof places) {
 
   /** Numbered pieces count themselves, whatever is typed. */
   function setNums(line: BillLine, nums: Amount) {
-    line.nums = codesOf(line).length || nums;
+    if (codesOf(line).length) countPieces(line);
+    else line.nums = nums;
     if (takeShare(line)) return;
     setTotal(line);
     // A price that was agreed with tax is not worked out from the one without.

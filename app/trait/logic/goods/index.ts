@@ -3,6 +3,7 @@ export * from "./formula";
 export * from "./gift";
 export * from "./items";
 export * from "./lineFields";
+export * from "./pieces";
 export * from "./prices";
 export * from "./row";
 export * from "./rowButton";
