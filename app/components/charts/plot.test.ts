@@ -11,7 +11,7 @@ test("values below zero stay in the frame, and zero is always in sight", () => {
 
 test.each([
   [[[7]], "M50 10"],
-  [[[0, 0]], "M10 10C50 10 50 10 90 10"],
+  [[[0, 0]], "M10 90C50 90 50 90 90 90"],
   [[[]], ""],
 ])("%j is drawn as %s", (series, path) => {
   expect(plot(series, frame).curve(series[0]!)).toBe(path);
