@@ -1,6 +1,7 @@
 import { dirname } from "node:path";
 import { DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from "@photostructure/sqlite";
 import { fromUnits, toUnits } from "./amount";
+import { soundOf } from "./sound";
 import { climb } from "./steps";
 
 export type Value = string | number | null;
@@ -34,6 +35,7 @@ export class Db {
       this.file.exec("PRAGMA wal_autocheckpoint = 8000"); // whose save writes the log back waits for it
     }
     this.file.function("decimal", { deterministic: true }, fromUnits);
+    this.file.function("sound", { deterministic: true }, (name: unknown) => soundOf(String(name)));
     this.file.function("units", { deterministic: true }, toUnits);
     if (!readOnly) climb(this.file);
   }

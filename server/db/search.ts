@@ -1,7 +1,5 @@
-import { pinyin } from "pinyin-pro";
 import type { Db, Value } from "./database";
-
-const initialsOf = (name: string) => pinyin(name, { pattern: "first", toneType: "none", type: "array" }).join("");
+import { initialsOf, soundOf } from "./sound";
 
 const code = (character = "") => character && character.codePointAt(0)!.toString(16);
 
@@ -53,6 +51,7 @@ export function remember(db: Db, kind: string, id: number, texts: (string | null
   const text = [initialsOf(texts[0] ?? ""), ...texts].filter(Boolean).join("\n").toLowerCase();
   db.run("INSERT OR REPLACE INTO search (kind, id, stopped, text) VALUES (?, ?, ?, ?)", kind, id, +isStopped, text);
   indexRow(db, kind, id, text, isStopped);
+  if (sounding.includes(kind)) db.update(kind, id, { sound: soundOf(texts[0] ?? "") });
 }
 
 export function forget(db: Db, kind: string, id: number) {
@@ -60,6 +59,11 @@ export function forget(db: Db, kind: string, id: number) {
   db.run("DELETE FROM search WHERE kind = ? AND id = ?", kind, id);
   db.run(`DELETE FROM search_${kind} WHERE rowid = ?`, id);
 }
+
+/** Kinds with so many records that their order by sound is stored. */
+const sounding = ["goods", "customer", "supplier"];
+/** By which lists sort the names of a kind. */
+export const nameOrder = (kind: string) => (sounding.includes(kind) ? `${kind}.sound` : "name");
 
 /** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
 export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {

@@ -3,6 +3,7 @@ import type { RightCode } from "../../contract/rights";
 import type { Partner } from "../books/openItems";
 import { opening } from "../books/openings";
 import type { Answer, Call } from "../calls/call";
+import { nameOrder } from "../db/search";
 import { list, select, type Selection } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
@@ -31,7 +32,7 @@ export function listDebts(call: Call, partner: Partner): Answer {
       from: `${partner} ${join} (
         SELECT party, sum(amount) AS owed FROM book_${partner} GROUP BY party HAVING owed <> 0
       ) ON party = id`,
-      sort: { free: { name: "name", number: "number", arrears: "ifnull(owed, 0)" } },
+      sort: { free: { name: nameOrder(partner), number: "number", arrears: "ifnull(owed, 0)" } },
       order: `${partner}.id DESC`,
     },
     (row) => ({ ...row, arrears: money(row.arrears, "free") }),

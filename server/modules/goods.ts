@@ -5,6 +5,7 @@ import { writeLog } from "../calls/log";
 import { demand, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
+import { nameOrder } from "../db/search";
 import { goodsFilters } from "../goods/filters";
 import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
@@ -47,7 +48,7 @@ function lists(call: Call) {
       filters: goodsFilters,
       stopped: "productstate",
       search: { kind: "goods", id: "goods.id" },
-      sort: { free: { id: "goods.id", name: "name", number: "number" } },
+      sort: { free: { id: "goods.id", name: nameOrder("goods"), number: "number" } },
       order: "goods.id DESC",
     },
     ({ id }) => read(id),

@@ -179,3 +179,12 @@ test.each([
   expect((await call("/account/lists", { keyword: name })).info).toMatchObject([{ id, balance: now }]);
   expect((await call("/account/getInfo", { id })).info).toMatchObject({ initial: opening });
 });
+
+test("names are sorted by their sound, wherever they are listed", async () => {
+  const names = ["音序张记", "音序安达", "音序陈氏", "音序Bo"];
+  for (const name of names) await add("customer", { name, begin_arrears: 5 });
+  for (const path of ["/customer/lists", "/receivable_arrears/lists"]) {
+    const found = await rows(path, { keyword: "音序", sortField: "name", sortType: "asc", cycleId: "all" });
+    expect(found.map(({ name }) => name)).toEqual(["音序安达", "音序Bo", "音序陈氏", "音序张记"]);
+  }
+});

@@ -5,7 +5,7 @@ import { writeLog } from "../calls/log";
 import { demandGrant, granted, grantNew } from "../calls/rights";
 import { tellers } from "../calls/tells";
 import { isBrokenLink, type Row } from "../db/database";
-import { forget, remember } from "../db/search";
+import { forget, nameOrder, remember } from "../db/search";
 import { Refusal } from "../refusal";
 import type { RecordKind } from "./kind";
 
@@ -93,7 +93,7 @@ export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
             filters: kind.filters,
             stopped: kind.stops && "is_stop",
             search: { kind: table, id: `${table}.id` },
-            sort: { free: { id: "id", name: "name", ...("number" in kind.fields && { number: "number" }) } },
+            sort: { free: { id: "id", name: nameOrder(table), ...("number" in kind.fields && { number: "number" }) } },
             order: kind.order ?? `${table}.id DESC`,
           },
           ({ id }) => read(id),

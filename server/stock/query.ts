@@ -5,6 +5,7 @@ import { joined, select, type Condition, type List, type Selection } from "../ca
 import { granted } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Value } from "../db/database";
+import { nameOrder } from "../db/search";
 import { goodsFilters } from "../goods/filters";
 import { contains } from "../records/kind";
 
@@ -104,7 +105,7 @@ export function stockList(call: Call, asked: Asked): List {
     group: `${key.join(", ")} HAVING ${isKept} sum(stock.amount) <> 0`,
     order: ["goods.id DESC", ...key.slice(1)].join(", "),
     sort: {
-      free: { id: "goods.id", name: "goods.name", stock: "sum(stock.amount)", nums: "sum(stock.amount)" },
+      free: { id: "goods.id", name: nameOrder("goods"), stock: "sum(stock.amount)", nums: "sum(stock.amount)" },
       cost: { stockMoney: `sum(${cost})` },
     },
   };
