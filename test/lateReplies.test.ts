@@ -127,3 +127,24 @@ test("an assembly is saved with the cost that was asked for", async () => {
   expect(JSON.parse(sent("/packdis/save")[0]!.tab1!)).toMatchObject([{ total: 60 }]);
   await expect.poll(address).toBe("/pagesCfg/common/suc");
 });
+
+test("goods wait for what they belong to: a bill that loads, and the usual warehouse of a count", async () => {
+  const { id } = await trade.post("sale", [{ goods: trade.goods({ name: "盖碗" }), nums: 1, price: 5 }]);
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  const showBill = await holdBack("sale/getInfo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await scan(CODE);
+  showBill();
+  await line("龙井茶").waitFor();
+
+  const tellWarehouse = await holdBack("Warehouse/state");
+  await open("/pagesOther/roomCheck/roomCheck");
+  await tap("选择商品");
+  tellWarehouse();
+  await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+
+  await meet("room_check/getInfo", (route) => route.abort());
+  await open("/pagesOther/roomCheck/roomCheck?id=1");
+  await top().getByText("重新加载").waitFor();
+});

@@ -15,10 +15,7 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
       bill().set("salesman", header.salesmaninfo as Named | null | undefined);
       isKept = true;
     },
-    async start() {
-      const state = await getSalesmanState();
-      if (Number(state?.num) === 1) bill().preset("salesman", state?.info);
-    },
+    start: () => bill().presetOnly("salesman", getSalesmanState()),
     /** One who was picked while the customer was asked for stays. */
     takeFrom(customer: { salesmanInfo?: Named | null }, was: Bill["formData"]) {
       if (!isKept && bill().formData.salesman === was.salesman) bill().set("salesman", customer.salesmanInfo);

@@ -64,7 +64,7 @@ export function useSaleBill() {
   function onNew() {
     delivery.start();
     sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
-    void salesman.start();
+    salesman.start();
   }
 
   function record() {

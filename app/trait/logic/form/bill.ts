@@ -1,5 +1,6 @@
 import { billKind, type BillLine, type PageModule } from "@contract/bills";
 import { keepPart } from "../../drafts";
+import { holdSaves } from "../../openQuestions";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
 import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
@@ -50,15 +51,13 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
       bill.set("towarehouse", warehouseInfo?.toInfo);
       for (const name of partners) bill.set(name, reply.class[`${name}info`]);
       own.onLoaded?.(reply as BillReply);
-      bill.placing = findWarehouse().then(() => void (bill.isPlaced = true));
+      place();
     },
     onNew() {
       const states = { customer: getCustomerState, supplier: getSupplierState, account: getAccountState };
-      for (const name of partners) {
-        void states[name]().then((state) => Number(state?.num) === 1 && bill.preset(name, state?.info));
-      }
+      for (const name of partners) bill.presetOnly(name, states[name]());
       own.onNew?.();
-      bill.placing = findWarehouse().then(() => void (bill.isPlaced = true));
+      place();
     },
     onHandBack() {
       bill.takePicked("salesman");
@@ -98,6 +97,10 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     }
   }
 
+  function place() {
+    bill.placing = findWarehouse().then(() => void (bill.isPlaced = true));
+    holdSaves(bill.placing, bill.screen);
+  }
   async function findWarehouse() {
     const { formData } = bill;
     const hasOwn = !!formData.warehouse; // what a reload has interrupted is put back later

@@ -4,8 +4,9 @@ import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens
 import { getDateTime } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { takeBack, type PickedRecord } from "../../handBacks";
+import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
-import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
+import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named, type OnlyRecord } from "../global";
 import { isStored, loadCall, readSource } from "./source";
 
 type Value = string | number;
@@ -84,6 +85,7 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     takeNumber,
     set,
     preset,
+    presetOnly,
     takePicked,
   });
   keepPart("form", bill.formData);
@@ -101,6 +103,11 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   function preset(field: string, named: Named | null | undefined) {
     if (!bill.formData[field]) set(field, named);
   }
+  /** A new bill takes the record that is the only one of its kind. */
+  function presetOnly(field: string, asked: Promise<OnlyRecord | undefined>) {
+    const taken = asked.then((found) => void (Number(found?.num) === 1 && preset(field, found?.info)));
+    holdSaves(taken, screen);
+  }
   /** Puts a record that was picked on another screen into the bill. */
   function takePicked(field: PickedRecord | "towarehouse") {
     const picked = takeBack(`${field}ChooseRet`);
@@ -116,7 +123,7 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   }
   function startNew() {
     bill.formData.time = getDateTime("nyrsfm");
-    void takeNumber();
+    holdSaves(takeNumber(), screen);
   }
 
   function takeHeader(header: BillHeader) {
