@@ -1,6 +1,6 @@
 import { reactive, watch } from "vue";
 import { onShow, stack, whileHere } from "@/platform/screens";
-import { _alert } from "../../feedback";
+import { _alert, _hideLoading } from "../../feedback";
 import { holdSaves } from "../../openQuestions";
 import { _scan, type ScanOptions } from "../../scanner";
 import { getStorageSync } from "../../storage";
@@ -42,6 +42,7 @@ export function useScanning<Answer>(
   /** Not as a passing message: the outcome of the save would stand in its place at once. */
   async function refuse(code: string) {
     late.push(code);
+    _hideLoading(); // it would stand over the words
     if (await _alert(`单据已在保存，没有加入刚扫的商品：${late.join("、")}`)) late.length = 0;
   }
 
