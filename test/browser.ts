@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { chromium, type Browser, type BrowserContextOptions, type Locator } from "playwright-core";
+import { chromium, type Browser, type BrowserContextOptions, type Locator, type Page } from "playwright-core";
 
 /** A browser with nothing to install by hand: a setting, the one inside the npm package, or the system's. */
 export async function browserPath(): Promise<string> {
@@ -50,4 +50,20 @@ export async function doubleTap(target: Locator) {
   );
   await Promise.all(steps);
   await finger.detach();
+}
+
+/**
+ * Scans a picture where there is no camera. The choice of one opens by itself soon after the tap; browsers forbid it
+ * later, as on a busy machine: then there is a button.
+ */
+export async function photograph(page: Page, picture: string, start: () => Promise<unknown>) {
+  const choice = page.waitForEvent("filechooser");
+  await start();
+  const button = page.getByRole("dialog", { name: "扫码" }).getByText("拍照");
+  const isLate = button.waitFor().then(
+    () => new Promise((done) => setTimeout(done, 2000, true)),
+    () => false,
+  );
+  if (await Promise.race([choice.then(() => false), isLate])) await button.tap();
+  await (await choice).setFiles(picture);
 }

@@ -2,6 +2,7 @@ import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { field, slow, type } from "./billWords";
+import { photograph } from "./browser";
 import {
   address,
   answer,
@@ -176,9 +177,7 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
 test("goods that arrive bring new numbers, batches and dates, and keep them in another warehouse", async () => {
   await edit(await lineOf("洁净酒精消毒湿巾"), { chooseModule: "jh", module: "" });
   const scan = async () => {
-    const choice = page.waitForEvent("filechooser");
-    await top().getByLabel("扫描序列号").tap();
-    await (await choice).setFiles(ean);
+    await photograph(page, ean, () => top().getByLabel("扫描序列号").tap());
     await answer("确定");
   };
   await scan();

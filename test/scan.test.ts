@@ -4,7 +4,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { emitBroadcast as Emit } from "../app/platform/broadcast";
 import type { stack as Stack } from "../app/platform/screens";
-import { launchBrowser } from "./browser";
+import { launchBrowser, photograph } from "./browser";
 import { newPhone } from "./newPhone";
 import { servePages, type Pages } from "./pages";
 import { toldOn } from "./toasts";
@@ -112,9 +112,7 @@ test.each([
 test("without a camera a photo is read, and one that shows no code is told", async () => {
   await open();
   for (const picture of [qr, noCode]) {
-    const choice = page.waitForEvent("filechooser");
-    await scan();
-    await (await choice).setFiles(picture);
+    await photograph(page, picture, scan);
     await view().waitFor({ state: "detached" });
   }
   await failed();
