@@ -10,6 +10,7 @@ import { stack } from "./platform/screens";
 import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
+import { fetchRights, hasRights } from "./trait/logic/global/rights";
 import { isCanNewViewPro } from "./trait/logic/global/sysCfg";
 import { setTabBarItem } from "./trait/navigation";
 import { _errNet } from "./trait/postFeedback";
@@ -41,7 +42,10 @@ let isLoadingAhead = false;
 // No top-level await: a screen's chunk may import this one, and both would wait for ever.
 void stack
   .start({
-    load: loadScreen,
+    load: async (address) => {
+      const isKnown = !needsLogin(address) || !isLogin() || hasRights() || (await fetchRights());
+      return isKnown ? loadScreen(address) : undefined;
+    },
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
     hold: closeFeedback,
     shown({ address }) {

@@ -1,5 +1,20 @@
 import { beforeEach, expect, test } from "vitest";
-import { address, page, posted, sent, shop, stored, told, top, usePhone } from "./phone";
+import {
+  address,
+  loseReply,
+  meet,
+  open,
+  page,
+  posted,
+  quiet,
+  sent,
+  shop,
+  store,
+  stored,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 import { holdToasts } from "./toasts";
 import { password } from "./shop";
 
@@ -76,9 +91,53 @@ test("after an expired login the next user holds nothing of the first", async ()
   expect(await address()).toBe("/pagesBase/login/index");
 });
 
+test("rights that were lost on their way come with the next start, on a PC with the next question", async () => {
+  for (const path of ["app/getRoot", "sys_cfg/get"]) {
+    await meet(path, loseReply);
+    await submit("clerk");
+    await told("您的网络开小差了");
+    expect(await stored("rootList")).toBeNull();
+    await page.goto("about:blank");
+    await page.goto(`${shop.address}#/pages/index/index`);
+    await top().getByText("销售").first().waitFor();
+    expect(await stored("rootList")).toContainEqual({ name: "sale_add" });
+    await leave();
+    await expect.poll(address).toBe("/pagesBase/login/index");
+  }
+
+  const ask = await shop.login("clerk");
+  const shown = page.waitForResponse("**/login/pcCode");
+  await open("/pagesBase/login/pc");
+  const { code } = ((await (await shown).json()) as { info: { code: string } }).info;
+  await ask("/login/scan", { code, op: "scan" });
+  await page.getByText("请在手机上确认登录").waitFor();
+  for (const path of ["login/pcState", "app/getRoot"]) await meet(path, loseReply);
+  await ask("/login/scan", { code, op: "cfm" });
+  await expect.poll(address).toBe("/pages/index/index");
+  expect(await stored("rootList")).toContainEqual({ name: "sale_add" });
+});
+
+test("everybody finds his own home page, and the functions that he has chosen", async () => {
+  const arrange = { app_model: 1, funList: [{ name: "盘点", page: "/pagesOther/roomCheck/lists" }], module_dbsx: "1" };
+  const home = async () => [await stored("app_model"), await stored("funList"), await stored("module_dbsx")];
+  for (const [user, own] of [
+    ["clerk", undefined],
+    ["keeper", undefined],
+    ["clerk", Object.values(arrange)],
+  ] as const) {
+    await submit(user);
+    await expect.poll(address).toBe("/pages/index/index");
+    expect([user, await home()]).toEqual([user, own ?? [null, null, null]]);
+    if (user === "clerk") await store(arrange);
+    await leave();
+    await expect.poll(address).toBe("/pagesBase/login/index");
+  }
+});
+
 test("a user who was removed confirms and is signed out", async () => {
   await submit("keeper");
   await expect.poll(address).toBe("/pages/index/index");
+  await quiet(); // else the home page is told first
   shop.db.run("UPDATE user SET removed = 1 WHERE user = 'keeper'");
   await leave();
   await page.getByText("，点确定进行处理").waitFor();

@@ -16,12 +16,13 @@ const goingToLogin = new WeakSet<object>();
 export function handleNotLogin() {
   const screen = stack.top();
   const { method, page } = authRoutes.notLogin;
-  if (!screen || goingToLogin.has(screen) || screen.address === page) return;
-  goingToLogin.add(screen);
+  const here = screen ?? stack; // no screen yet: the start has found the login ended
+  if (goingToLogin.has(here) || screen?.address === page) return;
+  goingToLogin.add(here);
   suspendDrafts();
   dropPicks();
   jump(method, page);
-  setTimeout(() => goingToLogin.delete(screen), 2000);
+  setTimeout(() => goingToLogin.delete(here), 2000);
 }
 
 export const isOwner = () => Number(getStorageSync("userType")) === 1;

@@ -8,13 +8,17 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test("a PC is signed in once, as who confirmed its code, and only with its own secret", () => {
+test("a PC is signed in as who confirmed its code, only with its own secret, and for a minute also after a lost reply", () => {
   const { code, secret } = logins.show("PC");
   logins.announce(code, 7);
   expect(logins.ask(code, secret)).toEqual({ state: "announced" });
   logins.answer(code, 7, true);
   expect(logins.ask(code, "guessed")).toEqual({ state: "ended" });
-  expect(logins.ask(code, secret)).toEqual({ state: "confirmed", user: 7 });
+  for (const wait of [0, 59_000]) {
+    vi.advanceTimersByTime(wait);
+    expect(logins.ask(code, secret)).toEqual({ state: "confirmed", user: 7 });
+  }
+  vi.advanceTimersByTime(2000);
   expect(logins.ask(code, secret)).toEqual({ state: "ended" });
 });
 

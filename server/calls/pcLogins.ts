@@ -2,6 +2,8 @@ import { randomBytes } from "node:crypto";
 import { Refusal } from "../refusal";
 
 const LIFE = 3 * 60_000;
+/** So long a PC may ask again for a login whose reply was lost. */
+const AGAIN = 60_000;
 /** More are waited for by nobody; without a limit anybody could fill the memory. */
 const MOST = 1000;
 /** One PC shows a new code every three minutes, or after each refusal. */
@@ -15,6 +17,7 @@ interface Waiting {
   /** Who has scanned it. */
   user?: number;
   state: "shown" | "announced" | "confirmed";
+  isFetched?: true;
 }
 
 /** Codes that PCs show, until a phone has signed them in. */
@@ -44,13 +47,13 @@ export class PcLogins {
     else this.codes.delete(code);
   }
 
-  /** What the PC learns; a confirmed login is handed out once. */
+  /** What the PC learns. */
   ask(code: string, secret: string): { state: "shown" | "announced" | "ended" } | { state: "confirmed"; user: number } {
     this.forgetOld();
     const waiting = this.codes.get(code);
     if (!waiting || waiting.secret !== secret) return { state: "ended" };
     if (waiting.state !== "confirmed") return { state: waiting.state };
-    this.codes.delete(code);
+    if (!waiting.isFetched) Object.assign(waiting, { isFetched: true, until: Date.now() + AGAIN });
     return { state: "confirmed", user: waiting.user! };
   }
 

@@ -37,7 +37,11 @@ test("a changed password ends every other login", async () => {
   const change = { passOr: "test-password", pass: "second", passCfm: "second" };
   expect(await call("/user/setPasswd", { ...change, passOr: "wrong" })).toMatchObject({ info: "原密码错误" });
   expect(await call("/user/setPasswd", { ...change, passCfm: "other" })).toMatchObject({ state: "error" });
-  expect(await call("/user/setPasswd", change)).toMatchObject({ state: "success" });
+  const form = { ...change, save_key: "of-this-form" };
+  for (const reply of ["lost", "heard"]) {
+    expect([reply, await call("/user/setPasswd", form)]).toMatchObject([reply, { info: "修改成功" }]);
+  }
+  expect(await call("/user/setPasswd", change)).toMatchObject({ info: "原密码错误" });
   expect(await call("/sys_cfg/get")).toMatchObject({ state: "success" });
   expect(await elsewhere("/sys_cfg/get")).toMatchObject({ code: "tokenExpire" });
 });

@@ -103,13 +103,16 @@ export default {
       const isRight = await attempts.guard(String(caller.id), async () =>
         (await isPassword(before, stored?.password)) ? true : undefined,
       );
-      if (!isRight) throw new Refusal("原密码错误");
-      const password = await hashPassword(typed);
-      db.transaction(() => {
-        db.update("user", caller.id, { password });
-        endLogins(db, caller.id, fields.token);
-        writeLog(call, "修改登录密码");
-      });
+      const password = isRight && (await hashPassword(typed));
+      db.transaction(() =>
+        once(call, () => {
+          if (!password) throw new Refusal("原密码错误");
+          db.update("user", caller.id, { password });
+          endLogins(db, caller.id, fields.token);
+          writeLog(call, "修改登录密码");
+          return { info: "" };
+        }),
+      );
       return { info: "修改成功" };
     },
   },

@@ -2,17 +2,8 @@ import { authRoutes } from "@/config/routes";
 import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
 import { dropSecret, keepSecret, readSecret } from "@/platform/secrets";
-import {
-  _err,
-  _suc,
-  getStorageSync,
-  getSysCfg,
-  jump,
-  post,
-  postByToken,
-  removeStorageSync,
-  setStorageSync,
-} from "@/trait";
+import { _err, _suc, fetchRights, getStorageSync, jump, post, removeStorageSync, setStorageSync } from "@/trait";
+import { takeOwnHome } from "./ownHome";
 
 const PASSWORD = "login_password";
 
@@ -61,6 +52,7 @@ function storeLogin(reply: LoginReply) {
   const { token, userId, userName, userImg, userType, isRoot, isGoodsNew = "0", isPrintsNew = "0" } = reply;
   const keys = { token, userId, userName, userImg, userType, userIsRoot: isRoot, isGoodsNew, isPrintsNew };
   for (const [key, value] of Object.entries(keys)) setStorageSync(key, value);
+  takeOwnHome(String(userId));
   if (reply.fun_list) {
     try {
       setStorageSync("funList", JSON.parse(reply.fun_list));
@@ -79,16 +71,13 @@ export async function signIn(account: Account, remembering: boolean) {
   await enter(login.reply.info as LoginReply);
 }
 
-/** Goes on as the user who has signed in, or was signed in by phone. */
-export async function enter(login: LoginReply) {
+/** Goes on as the user who has signed in, or was signed in by phone; false when his rights did not come. */
+export async function enter(login: LoginReply): Promise<boolean> {
   storeLogin(login);
-  const rights = await postByToken("/app/getRoot");
-  if (!rights.reply || !rights.ok) return _err(rights.message);
-  const { rootList } = rights.reply.info as { rootList: { name: string }[] };
-  if (!(await getSysCfg())) return;
+  if (!(await fetchRights())) return false;
   _suc("登录成功");
-  setStorageSync("rootList", rootList);
   whileHere(cfgUiFeedback.toastTime, () => jump(authRoutes.login.method, authRoutes.login.page));
   // Until then the button stays busy: a second login would take the rights away from the home page that opens.
   await new Promise((done) => setTimeout(done, cfgUiFeedback.toastTime));
+  return true;
 }
