@@ -1,6 +1,7 @@
 export const cfgUiFeedback = {
   toastTime: 1000,
   errNetTips: "您的网络开小差了",
+  errStorageTips: "手机存储空间不足，请清理后重试",
   errRootTips: "抱歉您没有此权限",
   errSnAlreadyTips: "序列号已存在请勿重复添加",
   errSnCfgTips: "已设置串码无法进行此操作",
@@ -10,6 +11,7 @@ export const cfgUiFeedback = {
   modalTitleDefault: "操作提示",
   delCfmContentDefault: "删除后无法恢复，确定删除？",
   backCfmContent: "即将返回，您的数据未保存，是否确认返回？",
+  backLostContent: "网络不稳定，单据可能已保存，请返回后在列表中核对，是否确认返回？",
   loadingTips: "处理中...",
   getInfoErrTips: "数据获取失败",
   errScanTips: "数据获取失败，商品没有加入",

@@ -1,7 +1,12 @@
 import type { BillLine, PageModule } from "@contract/bills";
+import type { StocktakeLine } from "@contract/stocktake";
+import { cfgUiFeedback } from "@/config/feedback";
+import { stack, type Entry } from "@/platform/screens";
+import { _err } from "./feedback";
 import type { AccountSplit, OpenBillPick } from "./logic/form/settle";
 import type { Named } from "./logic/global/lookups";
 import { navigateBack } from "./navigation";
+import type { Params } from "./request";
 import { getStorageSync, setStorageSync, takeStorageSync } from "./storage";
 
 type Value = string | number;
@@ -81,6 +86,25 @@ export interface HandBacks
   /** Expenses of a bill: their list as it is posted, and their sum. */
   otherCostJson: string;
   otherCostVal: Value;
+
+  /** To a report's detail: what its figures were asked by. */
+  profitGoodsDetailParams: Params;
+  purchaseAnaGoodsDetailParams: Params;
+  /** The labels to print, as JSON, and how many goods and labels these are. */
+  label_print_list: string;
+  label_print_goods: number;
+  label_print_nums: number;
+
+  /** To the editor of a counted line. */
+  roomCheckEditData: StocktakeLine;
+  /** The codes of a quick count that were matched. */
+  roomCheckMatched: readonly string[];
+  /** From a correction of one goods: "1" saves it, "2" leaves. */
+  quickPdBack: "1" | "2";
+  /** The stock of what was opened has been corrected. */
+  quickPdSaveBack: "1";
+  /** A count was deleted. */
+  delBack: "1";
 }
 export type HandBackKey = keyof HandBacks;
 
@@ -100,7 +124,18 @@ export interface StockPlace {
   nums?: Value;
 }
 
-export const handOver = <Key extends HandBackKey>(key: Key, value: HandBacks[Key]) => setStorageSync(key, value);
+/** false once the user has been told that the phone's storage is full: then nothing opens that would need it. */
+export function handOver<Key extends HandBackKey>(key: Key, value: HandBacks[Key]): boolean {
+  const isStored = setStorageSync(key, value);
+  if (!isStored) _err(cfgUiFeedback.errStorageTips);
+  return isStored;
+}
+
+/** However and whenever this screen is left, the one below finds it; also when that is on top by now. */
+export function tellBelow<Key extends HandBackKey>(screen: Entry, key: Key, value: HandBacks[Key]) {
+  handOver(key, value);
+  if (stack.top() !== screen) stack.showAgain();
+}
 
 /** What was handed over, which is used once. */
 export const takeBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] | undefined =>
@@ -112,6 +147,5 @@ export const seeHandBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] |
 
 /** Hands a value to the screen below: its show handler finds it under the key. */
 export function nbWithP<Key extends HandBackKey>(key: Key, value: HandBacks[Key]) {
-  handOver(key, value);
-  navigateBack();
+  if (handOver(key, value)) navigateBack();
 }

@@ -44,7 +44,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
   const totals = computed(() => workOutTotals(entry.money, entry.discount, entry.bills));
 
   function openSplit() {
-    handOver("accountCfgRet", { ...split.value, totalMoney: entry.money });
+    if (!handOver("accountCfgRet", { ...split.value, totalMoney: entry.money })) return;
     jump("nt", "/pagesFinance/financeLog/accountCfg", { module });
   }
 

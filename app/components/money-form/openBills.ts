@@ -19,7 +19,7 @@ export function toOpenBills(
     _err(`请先选择${partnerTitles[partner]}`);
     return false;
   }
-  handOver(keyOf(module), pickOf(rows));
+  if (!handOver(keyOf(module), pickOf(rows))) return false;
   return jump("nt", "/pagesFinance/financeLog/billCfg", { [partner]: party, module });
 }
 

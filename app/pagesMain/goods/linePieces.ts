@@ -71,8 +71,8 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
   function chooseSerials(): boolean {
     if (!isPlaced(!!isEditor)) return false;
     const codes = codesOf(line());
-    if (codes.length) handOver(SERIALS, codes);
-    else removeStorageSync(SERIALS);
+    if (!codes.length) removeStorageSync(SERIALS);
+    else if (!handOver(SERIALS, codes)) return false;
     if (isInbound) return toSnCfg();
     const { batch } = line();
     const isAny = batch === EMPTY_BATCH && !isEditor;

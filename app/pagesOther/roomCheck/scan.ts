@@ -6,7 +6,7 @@ import { _err, _suc } from "@/trait/feedback";
 import { useScanning, type Placed, type Taken } from "@/trait/logic/form";
 import { getInfo } from "@/trait/request";
 import { scanErrAudio, scanSucAudio } from "@/trait/scanner";
-import { takeStorageSync } from "@/trait/storage";
+import { takeBack } from "@/trait/handBacks";
 import { keepEntered, MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
 import { countCode, countPieces, type Scanned } from "./counts";
 
@@ -83,6 +83,6 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
   return {
     scanCode,
     /** A quick count has replaced the lines: its codes count on from there. */
-    takeMatched: () => void (seen.value = takeStorageSync<string[]>(MATCHED) || seen.value),
+    takeMatched: () => void (seen.value = takeBack(MATCHED) ?? seen.value),
   };
 }

@@ -1,4 +1,5 @@
 import type { LabelPrintEntry } from "@contract/labels/job";
+import { handOver, seeHandBack } from "../handBacks";
 import { jump } from "../navigation";
 import { getStorageSync, setStorageSync } from "../storage";
 
@@ -14,16 +15,17 @@ export function openLabels(
   { entries, goods, nums }: StoredJob,
   { type, isByStock }: { type: "list" | "detail"; isByStock: boolean },
 ) {
-  setStorageSync("label_print_list", JSON.stringify(entries));
-  setStorageSync("label_print_goods", goods);
-  setStorageSync("label_print_nums", nums);
-  void jump("nt", "/pagesBase/goods/print", { type, isByStock: isByStock ? "1" : "0" });
+  const isReady =
+    handOver("label_print_list", JSON.stringify(entries)) &&
+    handOver("label_print_goods", goods) &&
+    handOver("label_print_nums", nums);
+  if (isReady) jump("nt", "/pagesBase/goods/print", { type, isByStock: isByStock ? "1" : "0" });
 }
 
 export const readJob = (): StoredJob => ({
-  entries: JSON.parse(String(getStorageSync("label_print_list") || "[]")) as LabelPrintEntry[],
-  goods: Number(getStorageSync("label_print_goods")) || 0,
-  nums: Number(getStorageSync("label_print_nums")) || 0,
+  entries: JSON.parse(seeHandBack("label_print_list") ?? "[]") as LabelPrintEntry[],
+  goods: seeHandBack("label_print_goods") ?? 0,
+  nums: seeHandBack("label_print_nums") ?? 0,
 });
 
 const ID = "label_print_tpl_id";

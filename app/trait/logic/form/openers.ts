@@ -64,13 +64,12 @@ export async function goodsChooseCommon(bill: Bill, saleType = "", keyword = "",
   if (!(await mayChoose(bill, cart.place))) return;
   const fault = transferFault(bill);
   if (fault) return _err(fault);
-  handOver("isPackdisSource", cart.isPackdisSource);
-  toGoodsChoose({ ...goodsQuery(bill, saleType, cart), keyword });
+  if (handOver("isPackdisSource", cart.isPackdisSource))
+    toGoodsChoose({ ...goodsQuery(bill, saleType, cart), keyword });
 }
 export async function aiCommon(bill: Bill, saleType = "") {
   if (!(await mayChoose(bill))) return;
-  handOver("isPackdisSource", "");
-  toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
+  if (handOver("isPackdisSource", "")) toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
 }
 
 export async function warehouseChooseCommon(bill: Bill, isDb: 1 | "" = "", isOut: 1 | "" = "") {
