@@ -186,8 +186,8 @@ test.each([
   },
 );
 
-test("a bill that was reversed, then deleted, by taps whose replies were lost shows it after the next ones", async () => {
-  const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 34 }], { time: "2030-01-01" });
+test("a bill that was reversed by a tap whose reply was lost shows it after the next one", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }], { time: "2030-01-01" });
   await shop.signIn(page, "demo");
   await open(`/pagesSale/sale/sale?id=${id}`);
   await meet("sale/auditing", loseReply);
@@ -197,17 +197,6 @@ test("a bill that was reversed, then deleted, by taps whose replies were lost sh
     await told(message);
   }
   await top().getByText("审核", { exact: true }).waitFor();
-
-  await open("/pagesSale/sale/lists");
-  await meet("sale/del", loseReply);
-  const row = top().locator(".bill-row", { hasText: fields.number });
-  for (const message of ["您的网络开小差了", "单据不存在"]) {
-    await row.getByLabel("更多").tap();
-    await page.locator(".van-action-sheet").getByText("删除", { exact: true }).tap();
-    await answer("确定");
-    await told(message);
-  }
-  await row.waitFor({ state: "detached" });
 });
 
 test.each([

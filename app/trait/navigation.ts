@@ -38,8 +38,8 @@ export function backTo(address: Address | "none") {
   else jump("rt", address);
 }
 
-export async function _cfmBack(changed: boolean) {
-  if (!changed || (await _cfm(cfgUiFeedback.backCfmContent))) navigateBack();
+export async function _cfmBack(changed: boolean, question: string = cfgUiFeedback.backCfmContent) {
+  if (!changed || (await _cfm(question))) navigateBack();
 }
 
 const billFolders = ["pagesSale", "pagesRoom", "pagesFinance", "pagesBase", "pagesOther", "pagesAnalysis"];

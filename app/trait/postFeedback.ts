@@ -9,13 +9,15 @@ export async function _errNet(removed = false, message = "") {
   else if (await _cfm(`${message}，点确定进行处理`)) clear();
 }
 
-/** Asks, posts, tells the outcome. true when it was done. */
-export async function _opCfm(content: string, path: string, params: Params): Promise<boolean> {
+/** Asks, posts, tells the outcome. true when it was done; after a lost reply `onLost` finds out. */
+export async function _opCfm(content: string, path: string, params: Params, onLost?: () => unknown): Promise<boolean> {
   if (!(await _cfm(content))) return false;
-  const { ok, message } = await postByToken(path, params);
+  const { ok, message, isLost } = await postByToken(path, params);
   if (ok) _suc(message);
   else _err(message);
+  if (isLost) void onLost?.();
   return ok;
 }
 
-export const _delCfm = (path: string, params: Params) => _opCfm(cfgUiFeedback.delCfmContentDefault, path, params);
+export const _delCfm = (path: string, params: Params, onLost?: () => unknown) =>
+  _opCfm(cfgUiFeedback.delCfmContentDefault, path, params, onLost);

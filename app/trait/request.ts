@@ -15,6 +15,8 @@ export interface Posted {
   reply?: ServerReply;
   /** The user has been told all: no network, or the login has ended. */
   settled?: true;
+  /** No reply has come: the server may have done it. */
+  isLost?: true;
 }
 
 export interface PostOptions {
@@ -49,7 +51,7 @@ const settled = (): Posted => ({ ok: false, message: "", settled: true });
 
 function failed(): Posted {
   _err(cfgUiFeedback.errNetTips);
-  return { ok: false, message: "" };
+  return { ok: false, message: "", isLost: true };
 }
 
 /** Turns a reply into a result; what concerns the login itself is dealt with here. */

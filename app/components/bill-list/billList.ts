@@ -47,6 +47,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   takeBack(refreshKey); // a list that opens is fresh
   const list = listParts<Row>({
     url: `/${serverModule}/lists`,
+    hasOwnIds: true,
     title: name,
     keywordPlace: code
       ? ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、")
@@ -67,7 +68,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
 
   const edit = ({ id }: Row) => toEditCommon(kind, id);
   async function del({ id }: Row) {
-    if (await delCommon(kind, id)) list.rmItemByField("id", id);
+    if (await delCommon(kind, id, list.reload)) list.rmItemByField("id", id);
   }
 
   return {

@@ -1,5 +1,6 @@
 import type { BillAction } from "@contract/bills";
 import { proxyRefs, type ShallowUnwrapRef } from "vue";
+import { cfgUiFeedback } from "@/config/feedback";
 import { onBack } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { keepPart } from "@/trait/drafts";
@@ -62,7 +63,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   keepPart("save", own);
   /** Nobody knows yet whether a bill that is being saved would be lost. */
   function leave() {
-    if (!saving.value) void _cfmBack(isUnsaved());
+    if (!saving.value) void _cfmBack(isUnsaved(), bill.mayBeStored ? cfgUiFeedback.backLostContent : undefined);
   }
   onBack(() => {
     if (!saving.value && !isUnsaved()) return false;

@@ -25,6 +25,7 @@ export interface ListDefinition<Row> {
   savedKey?: SavedKey;
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
+  hasOwnIds?: true;
   mapper?: (rows: Row[]) => Row[];
   /** What 确定 of the filter panel takes over besides the fields. */
   confirmed?: () => Filters;
@@ -56,7 +57,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
   const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
   /** The switch counts once the panel is confirmed. */
   const showStop = ref(false);
-  const list = createLoadList<Row>({ url: definition.url, mapper: definition.mapper, afterInit: toTopEst });
+  const list = createLoadList<Row>({ ...definition, afterInit: toTopEst });
 
   const reload = () => {
     definition.onReload?.(llParams);

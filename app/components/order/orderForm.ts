@@ -15,7 +15,6 @@ import {
   type BillReply,
   type DiscountField,
 } from "@/trait/logic/form";
-import { handOver } from "@/trait/handBacks";
 import { jump } from "@/trait/navigation";
 import { getInfo } from "@/trait/request";
 import { conversions } from "../bill-list/menu";
@@ -62,15 +61,11 @@ export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
     order.isStopped = Number(is_stop) === 1;
     order.isConvertible = Number(type?.nod) === 1 && Number(state) !== 2;
   }
-  let isKnown = false;
   const form = useBillForm(kind, {
     ...own,
     money,
     onLoaded(reply) {
       takeState(reply);
-      // Loaded anew after a change of its state, which the list below shows, too.
-      if (isKnown) handOver(`${kind}Refresh`, 1);
-      isKnown = true;
       own.onLoaded?.(reply);
     },
   });

@@ -3,7 +3,7 @@ import { navigationDelayCfg } from "@/config/routes";
 import { stack, useQuery, useScreen, onceHere } from "@/platform/screens";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
-import { handOver, nbWithP } from "@/trait/handBacks";
+import { handOver, tellBelow } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
 import { navigateBack } from "@/trait/navigation";
@@ -102,24 +102,18 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     renewDraft(screen);
   }
 
-  /** However and whenever this screen is left, the list below loads anew. */
-  function tellList() {
-    handOver(savedKey, "true");
-    if (stack.top() !== screen) stack.showAgain();
+  function leaveWith(saved: unknown, steps: number) {
+    if (steps === 1 && saved) handOver(savedKey, saved);
+    navigateBack(steps);
   }
-
-  const leaveWith = (saved: unknown, steps: number) =>
-    steps > 1 ? navigateBack(steps) : nbWithP(savedKey, saved ?? "true");
 
   /** `steps` back; further than one leads past the list. */
   async function save(thenNext = false, steps = 1) {
     if (state.value !== "ready") return;
     const saved = await once(async (save_key) => {
       options.beforeSave?.(form);
-      const posted = await subWithVal(`/${module}/save`, { ...form, save_key }, { rules: kind.rules });
-      const { ok, reply, message } = posted;
-      const isLost = !ok && !message && !posted.settled;
-      if (ok || isLost) tellList();
+      const { ok, reply, isLost } = await subWithVal(`/${module}/save`, { ...form, save_key }, { rules: kind.rules });
+      if (ok || isLost) tellBelow(screen, savedKey, "true");
       if (!ok) return false;
       endDraft(screen);
       if (!thenNext) onceHere(navigationDelayCfg.delay, () => leaveWith(reply?.newInfo, steps), screen);

@@ -41,6 +41,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
 
   const list = listParts<Row>({
     url: `/${module}/lists`,
+    hasOwnIds: true,
     title: kind.title,
     keywordPlace: kind.keywordPlace,
     sortOptions: kind.sortOptions,
@@ -81,7 +82,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
   };
 
   async function set(row: Row, verb: "changeDef" | "changeStop", values: Record<string, 0 | 1>, question: string) {
-    if (!(await _opCfm(question, `/${module}/${verb}`, { id: row.id, ...values }))) return;
+    if (!(await _opCfm(question, `/${module}/${verb}`, { id: row.id, ...values }, list.reload))) return;
     if (verb === "changeDef") void list.reload();
     else list.rmItemByField("id", row.id);
   }
@@ -109,7 +110,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
     edit: (row: Row) => withRoot(rights.edit, () => openEditor(row.id)),
     del: (row: Row) =>
       withRoot(rights.del, async () => {
-        if (await _delCfm(`/${module}/del`, { id: row.id })) list.rmItemByField("id", row.id);
+        if (await _delCfm(`/${module}/del`, { id: row.id }, list.reload)) list.rmItemByField("id", row.id);
       }),
     toggleDef: (row: Row) =>
       withRoot(rights.edit, () => {

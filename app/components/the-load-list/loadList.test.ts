@@ -85,6 +85,19 @@ test("no row is skipped after others were taken out", async () => {
   ]);
 });
 
+test("no row is shown twice while others add theirs above it", async () => {
+  const list = createLoadList<{ id: number }>({ url: "/a/lists", pageSize: 3, hasOwnIds: true });
+  void list.init();
+  await asked[0]!.reply(page(1, 3, 7));
+  void list.loadListMore();
+  await asked[1]!.reply(page(1, 3, 10)); // three are new by now
+  await asked[2]!.reply(page(4, 6, 10));
+  expect([pages(), ids(list)]).toEqual([
+    ["1/3", "2/3", "3/3"],
+    [1, 2, 3, 4, 5, 6],
+  ]);
+});
+
 test("a list that was emptied row by row goes on with what is left", async () => {
   const list = createLoadList<{ id: number }>({ url: "/a/lists", pageSize: 2 });
   void list.init();

@@ -8,6 +8,8 @@ export interface LoadListOptions<Row> {
   /** May depend on the screen; read at each load. */
   url: string | (() => string);
   pageSize?: number;
+  /** Each row has an id that no other has. A row that moves to the next page, as others are added, is not shown twice. */
+  hasOwnIds?: true;
   /** Turns the rows of a page into the rows to keep. */
   mapper?: (rows: Row[]) => Row[];
   /** A fresh first page stands in place of what was scrolled. */
@@ -15,7 +17,13 @@ export interface LoadListOptions<Row> {
 }
 
 /** Rows of one server list, loaded page by page. */
-export function createLoadList<Row extends object>({ url, pageSize = 30, mapper, afterInit }: LoadListOptions<Row>) {
+export function createLoadList<Row extends object>({
+  url,
+  pageSize = 30,
+  hasOwnIds,
+  mapper,
+  afterInit,
+}: LoadListOptions<Row>) {
   const rows = shallowRef<Row[]>([]);
   const state = reactive({
     loading: true,
@@ -100,16 +108,19 @@ export function createLoadList<Row extends object>({ url, pageSize = 30, mapper,
     if (busy) return;
     page = Math.max(1, page - Math.ceil(removed / pageSize));
     removed = 0;
-    let isAgain: boolean;
+    let isShort: boolean;
     do {
       state.footer = "loading";
-      isAgain = page <= reached;
+      const isAgain = page <= reached;
       const found = await loadPage(filters);
       if (!found) return;
-      rows.value = [...rows.value, ...(isAgain ? found.filter(isNew) : found)];
-    } while (isAgain && page <= state.pages);
+      const added = isAgain || hasOwnIds ? found.filter(isNew) : found;
+      rows.value = [...rows.value, ...added];
+      isShort = isAgain || !added.length;
+    } while (isShort && hasMore());
   }
 
+  const hasMore = () => state.footer === "more";
   const isNew = (row: Row) => !("id" in row) || find("id" as keyof Row, row.id) < 0;
   const find = (field: keyof Row, value: unknown) => rows.value.findIndex((row) => field in row && row[field] == value);
 

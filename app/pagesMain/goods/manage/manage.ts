@@ -15,12 +15,13 @@ export const goodsManager = (list: List<GoodsRow>) => ({
     withRoot(basics.edit, async () => {
       const isStopped = isOne(productstate);
       const question = isStopped ? "确定启用吗？" : "确定停用吗？";
-      if (await _opCfm(question, "/goods/changeState", { id, state: isStopped ? 0 : 1 })) list.rmItemByField("id", id);
+      const params = { id, state: isStopped ? 0 : 1 };
+      if (await _opCfm(question, "/goods/changeState", params, list.reload)) list.rmItemByField("id", id);
     }),
   more: async ({ id }: GoodsRow) => {
     if ((await _actionSheet(["删除"])) !== 0) return;
     withRoot(basics.del, async () => {
-      if (await _delCfm("/goods/del", { id })) list.rmItemByField("id", id);
+      if (await _delCfm("/goods/del", { id }, list.reload)) list.rmItemByField("id", id);
     });
   },
 });

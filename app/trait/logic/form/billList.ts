@@ -29,22 +29,26 @@ export function toEditCommon(kind: PageModule, id: Id) {
   else _errRoot();
 }
 
-async function del(kind: PageModule, id: Id, forceAud: 0 | 1): Promise<boolean> {
+async function del(kind: PageModule, id: Id, onLost: () => unknown, forceAud: 0 | 1 = 0): Promise<boolean> {
   const path = `/${billKinds[kind].serverModule}/del`;
-  const { ok, message, reply } = await postByToken(path, { idStr: id, forceAud });
+  const { ok, message, reply, isLost } = await postByToken(path, { idStr: id, forceAud });
   if (ok) _suc(message);
   else if (isLinked(message)) {
     const sure = await cfmLinked(kind, (linked) => `确定连同${linked}一并删除`);
-    return sure && del(kind, id, 1);
+    return sure && del(kind, id, onLost, 1);
   } else _err(message);
+  if (isLost) void onLost();
   return ok || reply?.code === "doneBefore";
 }
 
-/** Asks, and asks again when money bills have settled it; true once the bill is gone. */
-export async function delCommon(kind: PageModule, id: Id): Promise<boolean> {
+/**
+ * Asks, and asks again when money bills have settled it; true once the bill is gone. After a lost reply `onLost` finds
+ * out.
+ */
+export async function delCommon(kind: PageModule, id: Id, onLost: () => unknown): Promise<boolean> {
   if (!mayDo(kind, "del")) {
     _errRoot();
     return false;
   }
-  return (await _cfm(cfgUiFeedback.delCfmContentDefault)) && del(kind, id, 0);
+  return (await _cfm(cfgUiFeedback.delCfmContentDefault)) && del(kind, id, onLost);
 }

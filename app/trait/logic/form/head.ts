@@ -73,6 +73,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     isExa: false,
     isEdit: false,
     isSaved: false,
+    /** The reply to its save was lost. */
+    mayBeStored: false,
     /** Something was changed that only a save keeps. */
     isChanged: () => isDraftChanged(screen),
     /** Its save has begun, and takes what is on it then; told by the form. */
@@ -206,6 +208,7 @@ export type BillHead = Pick<
   | "isExa"
   | "isEdit"
   | "isSaved"
+  | "mayBeStored"
   | "isChanged"
   | "moreShow"
   | "pictures"

@@ -5,7 +5,7 @@ import { mayDo } from "../../auth";
 import { endDraft } from "../../drafts";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
-import { handOver } from "../../handBacks";
+import { handOver, tellBelow } from "../../handBacks";
 import { asAddress, jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import type { BillHead } from "./head";
@@ -70,13 +70,17 @@ export async function subCommon(
     refuse(fault);
     return false;
   }
-  const { ok, message, reply } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
+  const { ok, message, reply, isLost } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
+  bill.mayBeStored = !!isLost;
+  if (ok || isLost) {
+    const order = bill.source.made?.order;
+    if (order) handOver(`${order}Refresh`, 1); // less of it is open now
+    tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
+  }
   if (ok) {
     _suc(message);
     bill.isSaved = true;
     endDraft(bill.screen);
-    const order = bill.source.made?.order;
-    if (order) handOver(`${order}Refresh`, 1); // less of it is open now
     if (callback) callback();
     else {
       onceHere(
@@ -136,7 +140,8 @@ export const cfmState = (bill: BillHead, question: string) =>
  */
 export async function changeState(bill: BillHead, verb: string, params: Params, done: string) {
   bill.state = "loading";
-  const { ok, message, reply } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
+  const { ok, message, reply, isLost } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
+  if (ok || isLost || reply?.code === "doneBefore") tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
   if (ok) _suc(done);
   else if (reply?.code === "doneBefore") _err(message); // on another phone, or by a tap whose reply was lost
   else {
