@@ -22,12 +22,12 @@ interface Correction {
 const SPOT = "goods, attr, warehouse, batch, product_time, type";
 const correctionsOf = (db: Db, { id, kind }: BillRow) =>
   db.all<Correction>(
-    `SELECT ${SPOT}, amount, nums1, NULL AS code FROM book_stock stock
+    `SELECT ${SPOT}, amount, nums1, NULL AS code FROM book_stock
      WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}
-       AND NOT EXISTS (SELECT 1 FROM book_serial WHERE bill = stock.bill AND module = stock.module AND line = stock.line)
+       AND line NOT IN (SELECT line FROM book_serial WHERE bill = ? AND module = ?)
      UNION ALL
      SELECT ${SPOT}, decimal(moved * 10000), '0', code FROM book_serial WHERE bill = ? AND module = ?`,
-    ...[id, kind, id, kind],
+    ...[id, kind, id, kind, id, kind],
   );
 
 type Heir = LineRow & { billPlace: number; billTime: string; told: Told | null };
