@@ -1,5 +1,6 @@
 import { proxyRefs, ref, shallowRef } from "vue";
 import { onUnload } from "@/platform/screens";
+import { lastKnown } from "./lastKnown";
 import { jump } from "./navigation";
 import { getInfo } from "./request";
 
@@ -71,13 +72,16 @@ export function fieldsReader(module: FieldsModule, list: readonly FieldCfg[]) {
 
 /** Captions and visibility of a form's fields, kept up to date while the form is open. */
 export function useFieldsCfg(module: FieldsModule) {
-  const reader = shallowRef(fieldsReader(module, []));
-  const isCanFieldsM = ref(false);
+  const known = lastKnown<Awaited<ReturnType<typeof getFieldsCfg>>>(`fields-${module}`);
+  const start = known.read();
+  const reader = shallowRef(fieldsReader(module, start?.list ?? []));
+  const isCanFieldsM = ref(start?.isCanFieldsM ?? false);
 
   /** Resolves also when nothing came: the form then starts with its own captions. */
   async function loadFieldsCfg() {
     const cfg = await getFieldsCfg(module);
     if (!cfg) return;
+    known.write(cfg);
     reader.value = fieldsReader(module, cfg.list);
     isCanFieldsM.value = cfg.isCanFieldsM;
   }

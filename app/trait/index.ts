@@ -10,6 +10,7 @@ export * from "./feedback";
 export * from "./fieldsCfg";
 export * from "./formSubmit";
 export * from "./handBacks";
+export * from "./lastKnown";
 export * from "./layout";
 export * from "./logic/form";
 export * from "./logic/global";

@@ -8,7 +8,8 @@ import {
   _suc,
   codeSearch,
   getInfo,
-  getSysCfg,
+  followSysCfg,
+  lastKnown,
   ifCanPrintsLabelNew,
   jump,
   useFieldsCfg,
@@ -27,6 +28,12 @@ const chosen = [
   ["brandChooseRet", "brand"],
   ["unitChooseRet", "unit"],
 ] as const;
+
+interface Grades {
+  isGrade: unknown;
+  gradeList: Level[];
+  isCanCodeSearch: unknown;
+}
 
 export function useGoodsEditor() {
   const { isCopy } = useQuery();
@@ -47,21 +54,24 @@ export function useGoodsEditor() {
   const fields = useFieldsCfg("goods");
   void fields.loadFieldsCfg();
 
-  const company = reactive({ isQuality: false, isCanQt: false, hasIntegral: true });
-  void getSysCfg().then((sysCfg) => {
-    if (!sysCfg) return;
-    company.isQuality = isOn(sysCfg.enable_quality);
-    company.isCanQt = isOn(sysCfg.isCanQt);
-    company.hasIntegral = !("integral_open_goods" in sysCfg) || isOn(sysCfg.integral_open_goods);
-  });
+  const company = followSysCfg((sysCfg) => ({
+    isQuality: isOn(sysCfg.enable_quality),
+    isCanQt: isOn(sysCfg.isCanQt),
+    hasIntegral: !("integral_open_goods" in sysCfg) || isOn(sysCfg.integral_open_goods),
+  }));
   const isCodeSearch = ref(false);
-  void getInfo<{ isGrade: unknown; gradeList: Level[]; isCanCodeSearch: unknown }>("/goods/getGradeInfo").then(
-    (got) => {
-      if (!got) return;
-      takeLevels(draft, isOn(got.info.isGrade) ? got.info.gradeList : []);
-      isCodeSearch.value = isOn(got.info.isCanCodeSearch);
-    },
-  );
+  function takeGrades({ isGrade, gradeList, isCanCodeSearch }: Grades) {
+    takeLevels(draft, isOn(isGrade) ? gradeList : []);
+    isCodeSearch.value = isOn(isCanCodeSearch);
+  }
+  const knownGrades = lastKnown<Grades>("grades");
+  const start = knownGrades.read();
+  if (start) takeGrades(start);
+  void getInfo<Grades>("/goods/getGradeInfo").then((got) => {
+    if (!got) return;
+    knownGrades.write(got.info);
+    takeGrades(got.info);
+  });
 
   onShow(() => {
     for (const [key, field] of chosen) {

@@ -1,6 +1,7 @@
 import { billKind, type BillLine, type PageModule } from "@contract/bills";
 import { keepPart } from "../../drafts";
 import { holdSaves } from "../../openQuestions";
+import { lastKnown } from "../../lastKnown";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
 import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
@@ -32,11 +33,9 @@ export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
   made?: Cart;
 }
 
-/** As the bill before found it: a row that came late would push the others from under the thumb. */
-let hasSeveralWares = false;
-
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: PageModule, own: BillOptions = {}) {
+  const hasSeveralWares = lastKnown<boolean>("several-warehouses");
   const { billModuleCode: code = "", partner, isTransfer = false } = billKind(kind);
   /** Records of which a new bill takes the only one. */
   const partners = partner ? (["account", partner] as const) : [];
@@ -73,7 +72,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     },
   });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
-    needChooseWare: hasSeveralWares || isTransfer,
+    needChooseWare: !!hasSeveralWares.read() || isTransfer,
     /** Opens the public view of the loaded bill. */
     shareStr: "",
     /** The company's only or usual warehouse has been looked for. */
@@ -106,8 +105,8 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
     const hasOwn = !!formData.warehouse; // what a reload has interrupted is put back later
     if (hasOwn) bill.needChooseWare = true;
     const all = await getAllWare();
-    hasSeveralWares = all?.length !== 1;
-    const isOnly = !hasSeveralWares && !hasOwn;
+    const isOnly = all?.length === 1 && !hasOwn;
+    hasSeveralWares.write(all?.length !== 1);
     bill.needChooseWare = !isOnly || isTransfer;
     if (formData.warehouse) return;
     const module = kind === "allocation" || kind === "packdis" ? kind : "";
