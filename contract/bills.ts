@@ -269,7 +269,7 @@ export interface BillLine {
 
 export type LineWhole = Pick<
   BillLine,
-  "unit" | "nums" | "discountprice" | "tax_discountprice" | "total" | "tax" | "tax_total"
+  "unit" | "zp" | "nums" | "discountprice" | "tax_discountprice" | "total" | "tax" | "tax_total"
 >;
 
 export const EMPTY_BATCH = "空批次";

@@ -193,6 +193,34 @@ test("a clerk sells from the only warehouse at retail prices, with a handheld sc
   expect(saves()[0]).toMatchObject({ priceType: "2", total: "37.5", warehouse: String(trade.warehouse) });
 });
 
+test("a prepaid order becomes a sale: a tap back and forth costs nothing, and what is scanned beside its gift is paid", async () => {
+  const code = "6900000000031";
+  const goods = trade.goods({ name: "金骏眉", code, sell: 12 });
+  const lines = [
+    { goods, nums: 1, price: 0, zp: 1 },
+    { goods, nums: 10, price: 12 },
+  ];
+  const { id } = await trade.post("sor", lines, { discount: 116, deposit: 116 });
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  await open(`/pagesSale/sale/sale?id=${id}&bySor=1`);
+  const paid = line("金骏眉").last();
+  await paid.locator(".cart-nums").tap();
+  const [less, other] = [paid.locator(".number-box button").first(), paid.locator(".number-box button").last()];
+  const due = () => Promise.all(["折后金额", "扣除定金"].map((name) => field(name).inputValue()));
+  await less.tap();
+  await expect.poll(due).toEqual(["104.4", "104.4"]);
+  await other.tap();
+  await expect.poll(due).toEqual(["116", "116"]);
+  await less.tap();
+  await scan(code);
+  await expect.poll(due).toEqual(["116", "116"]);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves()[0]).toMatchObject({ total: "120", discount: "116", deposit: "116", total_sum: "0" });
+  expect(JSON.parse(saves()[0]!.tab!)).toMatchObject([{ zp: "1", nums: "1" }, { nums: 10 }]);
+});
+
 test("opened with a scanned code, a taxed sale takes its goods along to another warehouse", async () => {
   saveSettings(shop.db, { tax_open: "1" });
   const code = "6900000000024";

@@ -81,6 +81,8 @@ test.each(sides)("a $order is delivered in two parts; list, lines, log, bills an
   expect(await next()).toMatchObject({ class: { discount: "110", cost: "6", actual: "116", deposit: "50" } });
   const first = await shop.post(bill, [{ goods, nums: 4, price: 12 }], { ...source, cost: 6, deposit: 50 });
   expect([owed(), paid(), ...(await told())]).toEqual(["4", 50, side.partly, "6.00", "0.00", 1]);
+  // What it took itself it may take again.
+  expect((await owner(`/${bill}/getInfo`, { id: first.id })).info).toMatchObject({ class: { depositSup: "50" } });
   expect(await next()).toMatchObject({
     class: { discount: "66", cost: "0", actual: "66", deposit: "0" },
     chooseList: [{ nums: "6" }],

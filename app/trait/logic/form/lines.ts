@@ -62,9 +62,9 @@ export function refreshTax(code: string, line: BillLine) {
  */
 export function takeShare(line: BillLine): boolean {
   const { whole, nums } = line;
-  const isSame = (name: "unit" | "discountprice" | "tax_discountprice") =>
-    String(whole?.[name] ?? "") === String(line[name] ?? "");
-  if (!whole || !(isSame("unit") && isSame("discountprice") && isSame("tax_discountprice"))) return false;
+  const told = ({ unit, zp, discountprice, tax_discountprice }: BillLine | LineWhole) =>
+    [unit, zp, discountprice, tax_discountprice].map((value) => value ?? "").join("/");
+  if (!whole || told(whole) !== told(line)) return false;
   const isWhole = accSub(nums, whole.nums) === 0;
   const share = (amount: Amount) => (isWhole ? amount : decimalPrice(accDiv(accMul(amount, nums), whole.nums)));
   line.total = share(whole.total);
@@ -114,15 +114,17 @@ export function insertCopy(lines: readonly BillLine[], { uuidOld, ...copy }: Bil
 }
 
 function wholeOf(line: BillLine): LineWhole {
-  const { unit, nums, discountprice, tax_discountprice, total, tax, tax_total } = line;
-  return { unit, nums, discountprice, tax_discountprice, total, tax, tax_total };
+  const { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total } = line;
+  return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }
 
 /** Lines of a loaded bill as the screen holds them. `isMade`: a new bill is made of them. */
 export const takeLoaded = (lines: readonly BillLine[] | undefined, isMade = false): BillLine[] =>
-  (lines ?? []).map((line) => ({
-    ...line,
-    uuid: line.uuid || newUuid(),
-    ...("zp" in line ? { zp: Number(line.zp) === 1 } : {}),
-    ...(isMade && !isZero(line.nums) && { whole: wholeOf(line) }),
-  }));
+  (lines ?? []).map((loaded) => {
+    const line = {
+      ...loaded,
+      uuid: loaded.uuid || newUuid(),
+      ...("zp" in loaded ? { zp: Number(loaded.zp) === 1 } : {}),
+    };
+    return isMade && !isZero(line.nums) ? { ...line, whole: wholeOf(line) } : line;
+  });
