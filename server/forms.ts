@@ -3,7 +3,7 @@ import { Refusal } from "./refusal";
 
 /** No call has as many; taking apart a form of nothing but tiny ones would hold everybody up. */
 const MOST_FIELDS = 1000;
-const FORM = "application/x-www-form-urlencoded";
+export const FORM = "application/x-www-form-urlencoded";
 const UPLOAD = "multipart/form-data";
 
 type Parts = Pick<Call, "files"> & { fields: Record<string, string> };
@@ -42,9 +42,9 @@ async function uploadOf(body: Buffer, type: string): Promise<Parts> {
 }
 
 /** Takes a posted body apart: a form, or one with files. */
-export async function partsOf(body: Buffer, type = ""): Promise<Parts> {
+export async function partsOf({ body, type = "" }: { body: Uint8Array; type?: string }): Promise<Parts> {
   if (type.startsWith(FORM)) return { fields: fieldsOf(body) };
-  if (type.startsWith(UPLOAD)) return uploadOf(body, type);
+  if (type.startsWith(UPLOAD)) return uploadOf(Buffer.from(body), type);
   throw malformed();
 }
 

@@ -2,13 +2,14 @@ import { getConnInfo } from "@hono/node-server/conninfo";
 import { Hono, type Context } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { ServerReply } from "../contract/call";
-import { answer, type Keys, type Read, type Request } from "./calls/answer";
+import { answer } from "./calls/answer";
 import type { FileAnswer } from "./calls/call";
 import { verbAt } from "./calls/modules";
+import type { Keys, Request, Threads } from "./calls/request";
 import { findUser } from "./calls/users";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
-import { fieldsOf, partsOf, tokenIn } from "./forms";
+import { fieldsOf, FORM, tokenIn } from "./forms";
 import { packed, unpack } from "./pack";
 import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
@@ -26,7 +27,7 @@ function refuseLarge(context: Context) {
   return refuse(context, "提交的内容过大");
 }
 
-const queryOf = (context: Context) => fieldsOf(new URL(context.req.url).search.slice(1));
+const queryOf = (context: Context) => new URL(context.req.url).search.slice(1);
 
 /** Types that a browser opens as a page on the application's own address. */
 const isPage = (type: string) => type.startsWith("text/html") || type === "image/svg+xml";
@@ -38,7 +39,7 @@ function fileResponse({ file, type, name, scripts }: FileAnswer): Response {
   return new Response(file, { headers });
 }
 
-export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
+export function createHttp(db: Db, keys: Keys, pagesDir: string, threads?: Threads) {
   const http = new Hono();
   const script = `window.SERVER_CONFIG = ${JSON.stringify(keys).replaceAll("<", "\\u003c")};`;
   const pages = servePages(pagesDir, (page) =>
@@ -46,13 +47,8 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     page.replace('<script src="/config.js"></script>', () => `<script>${script}</script>`),
   );
   const pathOf = (context: Context) => context.req.path.slice("/api".length);
-  const ask = (context: Context, parts: Pick<Request, "fields" | "files">, isLink: boolean) =>
-    answer(
-      db,
-      keys,
-      { path: pathOf(context), ...parts, address: getConnInfo(context).remote.address ?? "", isLink },
-      read,
-    );
+  const ask = (context: Context, form: Pick<Request, "body" | "type" | "isLink">) =>
+    answer(db, keys, { path: pathOf(context), ...form, address: getConnInfo(context).remote.address ?? "" }, threads);
 
   http.use(async (context, next) => {
     await next();
@@ -74,13 +70,13 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
     const body = isPacked ? await unpack(sent, mostOf(context)).catch(() => undefined) : Buffer.from(sent);
     if (!body) return refuseLarge(context);
     if (body.length > MOST_BYTES) findUser(db, tokenIn(body));
-    const reply = await ask(context, await partsOf(body, req.header("Content-Type")), false);
+    const reply = await ask(context, { body, type: req.header("Content-Type"), isLink: false });
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {
-    const reply = await ask(context, { fields: queryOf(context) }, true);
+    const reply = await ask(context, { body: Buffer.from(queryOf(context)), type: FORM, isLink: true });
     if ("file" in reply) return fileResponse(reply);
     return reply.state === "success" ? context.json(reply) : context.text(String(reply.info), 400);
   });
@@ -95,7 +91,7 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, read?: Read) {
 
   // Messaging apps fetch the picture of a card without any login.
   http.get("/index/shares_img/index", (context) =>
-    context.body(shareCard(queryOf(context)), 200, {
+    context.body(shareCard(fieldsOf(queryOf(context))), 200, {
       "Content-Type": "image/svg+xml",
       "Content-Security-Policy": paperPolicy(),
     }),

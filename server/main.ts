@@ -1,9 +1,11 @@
 import { fileURLToPath } from "node:url";
-import { isMainThread } from "node:worker_threads";
+import { isMainThread, workerData } from "node:worker_threads";
+import type { Keys } from "./calls/request";
 import { serveReads } from "./reader";
 import { createServer } from "./server";
 import { readStartSettings } from "./settings";
 import { StartError } from "./startError";
+import { serveWrites } from "./writer";
 
 async function start() {
   process.umask(0o077); // the company's data is for its owner's eyes
@@ -21,4 +23,8 @@ if (isMainThread) {
     console.error(error instanceof StartError ? error.message : error);
     process.exit(1);
   });
-} else serveReads();
+} else {
+  const { file, keys } = workerData as { file: string; keys?: Keys };
+  if (keys) serveWrites(file, keys);
+  else serveReads(file);
+}

@@ -1,4 +1,4 @@
-import { parentPort, workerData } from "node:worker_threads";
+import { parentPort } from "node:worker_threads";
 import { readHere, type Outcome, type Question } from "./calls/readers";
 import { Db } from "./db/database";
 import { Refusal } from "./refusal";
@@ -13,7 +13,7 @@ async function answer(db: Db, question: Question): Promise<Outcome> {
 }
 
 /** One thread of `Readers`: answers one question after the other. */
-export function serveReads() {
-  const db = new Db(workerData as string, { readOnly: true });
+export function serveReads(file: string) {
+  const db = new Db(file, { readOnly: true });
   parentPort!.on("message", async (question: Question) => parentPort!.postMessage(await answer(db, question)));
 }

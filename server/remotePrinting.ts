@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { signatureOf, type RemotePrintMessage } from "../contract/remotePrint";
-import { isFresh, type Keys } from "./calls/answer";
+import { isFresh } from "./calls/answer";
+import type { Keys } from "./calls/request";
 import { findUser } from "./calls/users";
 import type { Db } from "./db/database";
 import type { Listen } from "./sockets";

@@ -5,7 +5,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { createAdaptorServer } from "@hono/node-server";
 import { isPassword } from "./calls/passwords";
-import { Readers } from "./calls/readers";
+import { startThreads } from "./calls/threads";
 import { Db } from "./db/database";
 import { demandSound, holdFolder } from "./db/guard";
 import { isEmpty, makeDemoCompany } from "./demo/company";
@@ -41,7 +41,7 @@ async function prepareDemo(db: Db, dataDir: string, given: string | undefined): 
   return demo && (await isPassword(password, demo.password)) ? password : undefined;
 }
 
-/** `program` is the built server, which also runs on the reading threads; without one, everything runs on this. */
+/** `program` is the built server, which also runs on the other threads; without one, everything runs on this. */
 export async function createServer(settings: StartSettings, pagesDir: string, program?: URL): Promise<RunningServer> {
   const { host, port, dataDir, keys, tls } = settings;
   const file = join(dataDir, "data.sqlite");
@@ -54,12 +54,12 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
     hold.close();
     throw error;
   }
-  let readers: Readers | undefined;
+  let threads: ReturnType<typeof startThreads> | undefined;
   try {
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
     db.measure();
-    readers = program && new Readers(program, file);
-    const { fetch } = createHttp(db, keys, pagesDir, readers && ((call) => readers!.read(call)));
+    threads = program && startThreads(program, file, keys);
+    const { fetch } = createHttp(db, keys, pagesDir, threads);
     const server = createAdaptorServer(
       tls
         ? { fetch, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
@@ -73,7 +73,6 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       if (error.code === "EADDRINUSE") throw new StartError(`Port ${port} is in use: name another in PORT.`);
       throw new StartError(`Cannot listen on ${host}:${port} (${error.code}).`);
     });
-    const measuring = setInterval(() => db.measure(), 86_400_000).unref();
     const name = host.includes(":") ? `[${host}]` : host;
     return {
       address: `${tls ? "https" : "http"}://${name}:${(server.address() as AddressInfo).port}`,
@@ -85,14 +84,13 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
         });
-        clearInterval(measuring);
-        await readers?.close();
+        await threads?.close();
         db.close();
         hold.close();
       },
     };
   } catch (error) {
-    await readers?.close();
+    await threads?.close();
     db.close();
     hold.close();
     throw error;

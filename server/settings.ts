@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { createSecureContext } from "node:tls";
-import type { Keys } from "./calls/answer";
+import type { Keys } from "./calls/request";
 import { StartError } from "./startError";
 
 export interface StartSettings {

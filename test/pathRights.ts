@@ -159,6 +159,7 @@ export const pathRights: Rows = {
   "log_finance/count": "eft_form",
 
   "login/does": "open",
+  "login/keep": "login",
   "login/scan": "login",
   "login/pcCode": "open",
   "login/pcState": "open",

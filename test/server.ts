@@ -11,7 +11,7 @@ export const PASSWORD = "test-password";
 
 /**
  * A server of its own for one test file: a free port, a temporary folder, the demonstration company.
- * With the built `program` it reads on threads, as in a shop.
+ * With the built `program` it answers on several threads, as in a shop.
  */
 export async function startServer(env: Record<string, string> = {}, program?: URL) {
   const dataDir = mkdtempSync(join(tmpdir(), "server-"));

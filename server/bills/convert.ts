@@ -215,5 +215,5 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
 /** A path that makes such a bill; who may add the new kind may ask. */
 export const conversion = (wanted: Conversion) => ({
   right: billRight(wanted.to, "add"),
-  run: (call: Call) => convert(call, wanted),
+  look: (call: Call) => convert(call, wanted),
 });

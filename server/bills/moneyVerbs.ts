@@ -50,7 +50,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
     ...billVerbs(kind),
     getInfo: {
       right: billRight(kind, "open"),
-      run(call) {
+      look(call) {
         const { id, number } = call.fields;
         return { info: loadMoneyBill(call.db, kind, findBill(call, kind, { id: idOf({ id }), number })) };
       },

@@ -1,5 +1,6 @@
-import { makeSignature, type ServerReply } from "../../contract/call";
+import { makeSignature } from "../../contract/call";
 import type { Db } from "../db/database";
+import { partsOf } from "../forms";
 import { Refusal } from "../refusal";
 import { viewedBy } from "../shares";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
@@ -7,21 +8,8 @@ import { verbAt } from "./modules";
 import { once } from "./once";
 import { readHere } from "./readers";
 import { demand } from "./rights";
-import { findUser, nobody, readUser } from "./users";
-
-export interface Keys {
-  app_key: string;
-  app_secret: string;
-}
-
-export interface Request {
-  /** Behind /api, "/sale/lists". */
-  path: string;
-  fields: Record<string, string>;
-  files?: Call["files"];
-  address: string;
-  isLink: boolean;
-}
+import type { Keys, Reply, Request, Threads } from "./request";
+import { findUser, keepLogin, nobody, readUser } from "./users";
 
 const DAY = 86_400_000;
 /** A call is good for a day, whichever clock is right. */
@@ -38,43 +26,58 @@ function findRight(verb: Verb, call: Call) {
   return typeof verb.right === "function" ? verb.right(call) : verb.right;
 }
 
-function userOf(db: Db, { right, asker }: Verb, fields: Fields) {
+function userOf(db: Db, { right, asker }: Verb, fields: Fields, keep: (token: string) => void) {
   if (asker) return readUser(db, asker(fields));
-  return right === "open" ? nobody : findUser(db, fields.token ?? "");
+  const { token = "" } = fields;
+  return right === "open" ? nobody : findUser(db, token, () => keep(token));
 }
 
-/** Where a verb that only reads is answered. */
-export type Read = (call: Call) => Answer | FileAnswer | Promise<Answer | FileAnswer>;
-
-async function run(db: Db, keys: Keys, request: Request, read: Read): Promise<Answer | FileAnswer> {
-  checkSignature(keys, request.fields);
+/** Who asks for what, once he is found to have a right to it. */
+async function admit(db: Db, keys: Keys, request: Request, keep: (token: string) => void) {
+  const form = await partsOf(request);
+  checkSignature(keys, form.fields);
   const { module, name, verb } = verbAt(request.path);
   if (!verb || (request.isLink && !verb.link)) throw new Refusal("接口不存在");
 
-  const fields: Fields = request.fields;
+  const { fields, files }: Pick<Call, "fields" | "files"> = form;
   const shared = verb.forViewers && viewedBy(db, fields.token);
-  const user = shared ? nobody : userOf(db, verb, fields);
-  const { address, files } = request;
-  const call: Call = { module, verb: name, fields, files, user, shared, db, address };
+  const user = shared ? nobody : userOf(db, verb, fields, keep);
+  const call: Call = { module, verb: name, fields, files, user, shared, db, address: request.address };
   const right = shared ? "open" : findRight(verb, call);
   if (right !== "open" && right !== "login" && right !== "quiet") demand(user, right);
-  if ("read" in verb) {
-    const found = await read(call);
-    const { complete } = verb;
-    return complete && !("file" in found) ? db.transaction(() => complete(call, found)) : found;
-  }
-  return "run" in verb ? db.transaction(() => once(call, () => verb.run(call))) : verb.runSlow(call);
+  return { verb, call };
+}
+
+/** Answers on this thread. */
+async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileAnswer> {
+  const { verb, call } = await admit(db, keys, request, (token) => keepLogin(db, token));
+  if ("run" in verb) return db.transaction(() => once(call, () => verb.run(call)));
+  if ("runSlow" in verb) return verb.runSlow(call);
+  const found = request.found ?? (await readHere(call));
+  const complete = "complete" in verb && verb.complete;
+  return complete && !("file" in found) ? db.transaction(() => complete(call, found)) : found;
+}
+
+/** Leaves to the other threads whatever changes data or takes longer than a moment. */
+async function handOver(db: Db, keys: Keys, request: Request, { read, write }: Threads): Promise<Answer | Reply> {
+  const asked = verbAt(request.path).verb;
+  // Admitted only there: what is saved before it may take away the right to it.
+  if (asked && ("run" in asked || "runSlow" in asked)) return write(request);
+  const { verb, call } = await admit(
+    db,
+    keys,
+    request,
+    () => void write({ ...request, path: "/login/keep", isLink: false }),
+  );
+  if ("look" in verb) return readHere(call);
+  const found = await read(call);
+  return "complete" in verb && !("file" in found) ? write({ ...request, found }) : found;
 }
 
 /** Every call ends here in a reply; only a refusal speaks in its own words. */
-export async function answer(
-  db: Db,
-  keys: Keys,
-  request: Request,
-  read: Read = readHere,
-): Promise<ServerReply | FileAnswer> {
+export async function answer(db: Db, keys: Keys, request: Request, threads?: Threads): Promise<Reply> {
   try {
-    const result = await run(db, keys, request, read);
+    const result = await (threads ? handOver(db, keys, request, threads) : run(db, keys, request));
     return "file" in result ? result : { state: "success", ...result };
   } catch (error) {
     if (error instanceof Refusal) return { state: "error", info: error.message, ...error.more };

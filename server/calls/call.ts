@@ -61,8 +61,12 @@ interface Access {
 export type Verb = Access &
   (
     | {
-        /** Runs in one transaction, taken back when it throws. */
+        /** Changes something, in one transaction that is taken back when it throws. */
         run: (call: Call) => Answer | FileAnswer;
+      }
+    | {
+        /** Only reads, and takes a moment: answered at once, whatever is being saved. */
+        look: (call: Call) => Answer;
       }
     | {
         /**

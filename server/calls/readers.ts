@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 import { Refusal } from "../refusal";
 import type { Answer, Call, FileAnswer } from "./call";
@@ -14,8 +15,9 @@ export type Outcome = { reply: Reply } | { refusal: string; more: Refusal["more"
 /** Answers in place. A verb that writes throws here, as it does on a thread. */
 export function readHere(call: Call): Reply | Promise<Reply> {
   const verb = findVerb(call.module, call.verb);
-  if (!verb || !("read" in verb)) throw new Error(`/${call.module}/${call.verb} does not read`);
-  return call.db.reading(() => verb.read(call));
+  const read = verb && ("look" in verb ? verb.look : "read" in verb ? verb.read : undefined);
+  if (!read) throw new Error(`/${call.module}/${call.verb} does not read`);
+  return call.db.reading(() => read(call));
 }
 
 interface Job {
@@ -51,9 +53,14 @@ export class Readers {
     throw "refusal" in outcome ? new Refusal(outcome.refusal, outcome.more) : new Error(outcome.failure);
   }
 
+  /** Ended in the middle of a question, a thread would take the whole server with it. */
   async close() {
     this.isClosed = true;
-    await Promise.all([...this.threads].map(({ worker }) => worker.terminate()));
+    const ends = [...this.threads].map(async ({ worker, job }) => {
+      if (job) await once(worker, "message");
+      await worker.terminate();
+    });
+    await Promise.all(ends);
   }
 
   private next() {
@@ -65,7 +72,7 @@ export class Readers {
   }
 
   private start(): Thread {
-    const thread: Thread = { worker: new Worker(this.program, { workerData: this.file }) };
+    const thread: Thread = { worker: new Worker(this.program, { workerData: { file: this.file } }) };
     const end = (outcome: Outcome) => {
       const { job } = thread;
       thread.job = undefined;

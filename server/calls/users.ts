@@ -49,12 +49,16 @@ export function readUser(db: Db, id: number): User {
   return { id, name, merchant, isOwner: type === 1, codes: new Set(held.map(({ code }) => code)) };
 }
 
-export function findUser(db: Db, token: string): User {
-  const hash = hashOf(token);
-  const login = db.get<{ user: number; used: number }>("SELECT user, used FROM token WHERE hash = ?", hash);
+/** A login ends when it was not used for so long. */
+export const keepLogin = (db: Db, token: string) =>
+  db.run("UPDATE token SET used = ? WHERE hash = ?", Date.now(), hashOf(token));
+
+/** `keep` is asked for once an hour. */
+export function findUser(db: Db, token: string, keep?: () => void): User {
+  const login = db.get<{ user: number; used: number }>("SELECT user, used FROM token WHERE hash = ?", hashOf(token));
   const user = login && readUser(db, login.user);
   const now = Date.now();
   if (!user || login.used < now - LIFE) throw new Refusal("登录已失效，请重新登录", { code: "tokenExpire" });
-  if (login.used < now - HOUR) db.run("UPDATE token SET used = ? WHERE hash = ?", now, hash);
+  if (login.used < now - HOUR) keep?.();
   return user;
 }

@@ -79,7 +79,7 @@ export function sizeStatus(call: Call) {
 export const dataStatus = {
   getDataStatus: {
     right: "login",
-    run(call) {
+    look(call) {
       const fields = lineSettings(call.db).custom[call.module] ?? [];
       return { info: { has: has(fields), list: filled(call, fields) } };
     },
@@ -89,7 +89,7 @@ export const dataStatus = {
 export const mainFieldStatus = {
   isMainFieldOpen: {
     right: "login",
-    run: ({ db, fields }) => ({
+    look: ({ db, fields }) => ({
       info: { flag: Number(fields.field === "nums_f" && lineSettings(db).nums_f.includes(fields.type ?? "")) },
     }),
   },

@@ -37,7 +37,7 @@ function preview(call: Call) {
 export const labelVerbs = {
   tplLists: {
     right: "login",
-    run({ fields }) {
+    look({ fields }) {
       const rows = labelTemplates.map(({ id, name }, index) => ({ id, name, is_def: index ? "0" : "1" }));
       return { info: Number(fields.page) > 1 ? [] : rows, count: rows.length };
     },

@@ -72,7 +72,7 @@ export default {
   ...stopVerbs(account),
   infoLists: {
     right: "eft_form",
-    run(call) {
+    read(call) {
       const { money } = tellers(call);
       const notBought: Condition = hides(call.user, "cost") && [`NOT ${among("book.type", purchases)}`];
       return list<Fund>(call, funds(call, "pid", [notBought]), (row) => ({
@@ -90,7 +90,7 @@ export default {
   },
   count: {
     right: "eft_form",
-    run(call) {
+    read(call) {
       const { pid, start_time, end_time } = call.fields;
       const during = (fields: Fields, more?: Condition[]) => sum({ ...call, fields: { pid, ...fields } }, more);
       const now = during({ end_time });

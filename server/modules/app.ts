@@ -29,7 +29,7 @@ function readOffer(folder: string): Offer | undefined {
 export default {
   checkUpdate: {
     right: "open",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const offer = readOffer(db.folder);
       if (!offer) return { info: { isNeedUpdate: 0 } };
       const { type, ...info } = offer;
@@ -39,7 +39,7 @@ export default {
   },
   getArticle: {
     right: "open",
-    run({ fields }) {
+    look({ fields }) {
       const file = `../articles/${fields.name}.html`;
       if (!Object.hasOwn(articles, file)) throw new Refusal("文章不存在");
       return { info: { content: Buffer.from(articles[file]!).toString("base64") } };
@@ -47,7 +47,7 @@ export default {
   },
   getRoot: {
     right: "login",
-    run: ({ user }) => ({ info: { rootList: [...user.codes].map((name) => ({ name })) } }),
+    look: ({ user }) => ({ info: { rootList: [...user.codes].map((name) => ({ name })) } }),
   },
   recordLog: {
     right: "login",

@@ -46,8 +46,8 @@ const exported = (hasBalance: boolean) =>
   }) satisfies Verb;
 
 export default {
-  getCusInfo: { right: "gather_add", run: (call) => openOf(call, "customer", "cusInfo") },
-  getSupInfo: { right: "payment_add", run: (call) => openOf(call, "supplier", "supInfo") },
+  getCusInfo: { right: "gather_add", look: (call) => openOf(call, "customer", "cusInfo") },
+  getSupInfo: { right: "payment_add", look: (call) => openOf(call, "supplier", "supInfo") },
   exportFlowEnt: exported(false),
   exportFlowEntNew: exported(true),
 } satisfies Module;

@@ -27,7 +27,7 @@ export default {
   ...recordVerbs(attribute),
   treeLists: {
     right: "login",
-    run({ db }) {
+    look({ db }) {
       const values = db.all<Node & { pid: number }>("SELECT id, pid, name FROM attr ORDER BY id");
       const tree = db.all<Node>("SELECT id, name FROM attribute ORDER BY place, id DESC").map(({ id, name }) => {
         const child = values.filter(({ pid }) => pid === id).map((value) => ({ ...value, checked: 0 }));

@@ -44,7 +44,7 @@ function described(call: Call, id: number) {
 export default {
   get_auth: {
     right: "senior_form + senior_add",
-    run(call) {
+    look(call) {
       const { id } = findRecord(call, user);
       const info = grantKinds.map((kind) => ({ name: kind, info: grantsOf(call, id, kind) }));
       return { info: { info, version: versionOf([...sightOf(call.db, id).grants]) } };

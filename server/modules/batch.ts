@@ -44,7 +44,7 @@ export default {
   },
   getStatus: {
     right: "login",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const goods = idOf(fields, "goodsId");
       const settings = readSettings(db);
       const isKept = isOn(settings.enable_quality) && shelfLifeOf(db, goods).quality_day > 0;

@@ -19,7 +19,7 @@ export default {
   ...recordVerbs(costtype),
   getTypeAccount: {
     right: "login",
-    run: ({ db, user, fields }) => ({
+    look: ({ db, user, fields }) => ({
       info: {
         typeList: namesOf(db, "costtype", [["type = ?", fields.type ?? ""]]),
         accountList: namesOf(db, "account", [["is_stop = 0"], granted(db, user, "account", "id")]),

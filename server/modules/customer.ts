@@ -117,7 +117,7 @@ export default {
   },
   customer_add_list: {
     right: "login",
-    run(call) {
+    look(call) {
       const { id } = findRecord(call, customer);
       return list(call, {
         columns: `id, contacts, tel, "add", '' AS img`,

@@ -2,5 +2,5 @@ import type { Module } from "../calls/call";
 import { namesOf } from "../records/names";
 
 export default {
-  all: { right: "login", run: ({ db }) => ({ info: namesOf(db, "customer_grade") }) },
+  all: { right: "login", look: ({ db }) => ({ info: namesOf(db, "customer_grade") }) },
 } satisfies Module;

@@ -27,7 +27,7 @@ function formOf({ fields }: Call) {
 export default {
   getCfg: {
     right: "login",
-    run(call) {
+    look(call) {
       const { module, captions } = formOf(call);
       const stored = call.db.all<Stored>("SELECT field, label, show FROM field_setting WHERE module = ?", module);
       const chosen = new Map(stored.map((entry) => [entry.field, entry]));

@@ -25,7 +25,7 @@ import attribute from "./attribute";
 
 /** A look-up that lines of bills are made from. */
 const forLines = (find: (call: Call) => object) =>
-  ({ right: "login", run: (call) => ({ info: find(call) }) }) satisfies Verb;
+  ({ right: "login", look: (call) => ({ info: find(call) }) }) satisfies Verb;
 
 /** Gives a goods as its list shows it to the caller. */
 function rowReader(call: Call) {
@@ -77,7 +77,7 @@ export default {
   pdQuickLists: { right: "room_add", read: (call) => ({ info: matchCodes(call) }) },
   getTheStock: {
     right: "login",
-    run(call) {
+    look(call) {
       const { where, values } = stockWhere(call);
       const sums = `SELECT attr, batch, decimal(sum(amount)) AS nums FROM stock ${where} GROUP BY attr, batch`;
       return { info: call.db.all(`${sums} HAVING sum(amount) <> 0`, ...values) };
@@ -85,7 +85,7 @@ export default {
   },
   getTheStockSig: {
     right: "login",
-    run(call) {
+    look(call) {
       const attr = itemOf(call.fields.attr);
       const batch = batchOf(call.fields.batch);
       const { where, values } = stockWhere(call, [
@@ -97,7 +97,7 @@ export default {
   },
   getMultiInfo: {
     right: "login",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const stored = findGoods(db, idOf(fields));
       const multi_unit_info = unitChoice(stored).map(({ id, nameOr }) => ({ id, name: nameOr }));
       return { info: { open_multi_unit: stored.goods.open_multi_unit, multi_unit_info } };
@@ -105,7 +105,7 @@ export default {
   },
   getInfo: {
     right: "login",
-    run: (call) => ({ info: coverGoods(call, goodsInfo(call, attribute.treeLists.run(call).info)) }),
+    look: (call) => ({ info: coverGoods(call, goodsInfo(call, attribute.treeLists.look(call).info)) }),
   },
   save: {
     right: record.save.right,
@@ -175,7 +175,7 @@ export default {
   },
   codeSearch: {
     right: "login",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const known = db.get<{ name: string; type: string }>(
         "SELECT name, spec AS type FROM goods WHERE id IN (SELECT goods FROM barcode WHERE code = ?) LIMIT 1",
         fields.id?.trim() ?? "",
@@ -186,7 +186,7 @@ export default {
   },
   getGradeInfo: {
     right: "login",
-    run({ db }) {
+    look({ db }) {
       const gradeList = db.all(
         "SELECT level AS pName, name AS p_name, percent FROM price_level ORDER BY length(level), level",
       );

@@ -8,11 +8,11 @@ export default {
   ...classVerbs(goodsClass),
   allTopEst: {
     right: "login",
-    run: ({ db }) => ({ info: db.all("SELECT id, name FROM goods_class WHERE pid IS NULL ORDER BY id") }),
+    look: ({ db }) => ({ info: db.all("SELECT id, name FROM goods_class WHERE pid IS NULL ORDER BY id") }),
   },
   getChild: {
     right: "login",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const pid = idOf(fields, "pid");
       const list = db.all("SELECT id, name FROM goods_class WHERE pid IS ? ORDER BY id", pid);
       return { info: { list, crumb: wayTo(db, "goods_class", pid) } };

@@ -7,7 +7,7 @@ import { findGoods } from "../goods/store";
 export default {
   getCom: {
     right: "login",
-    run({ db, fields }) {
+    look({ db, fields }) {
       const parts = db.all<{ part: number; nums: string }>(
         "SELECT part, nums FROM goods_package WHERE package = ? ORDER BY part",
         idOf(fields),

@@ -31,6 +31,6 @@ export default {
   del: { ...verbs.del, right },
   state: {
     right: "login",
-    run: (call) => ({ info: stateOf(call, gpType, [["type = ?", call.fields.type ?? ""]]) }),
+    look: (call) => ({ info: stateOf(call, gpType, [["type = ?", call.fields.type ?? ""]]) }),
   },
 } satisfies Module;

@@ -13,11 +13,11 @@ export default {
   chartInOutNew: { right: "quiet", read: lastDays },
   getVideo: {
     right: "open",
-    run({ db }) {
+    look({ db }) {
       // The home page offers them while the company is new.
       const isNew = Date.now() - Date.parse(readCompany(db).made.replace(" ", "T")) < WEEK;
       return { info: { isShow: isNew ? 1 : 0, list: [...films, moreFilms] } };
     },
   },
-  getVideoFull: { right: "login", run: () => ({ info: { list: films } }) },
+  getVideoFull: { right: "login", look: () => ({ info: { list: films } }) },
 } satisfies Module;

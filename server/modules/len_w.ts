@@ -2,5 +2,5 @@ import type { Module } from "../calls/call";
 import { sizeStatus } from "../goods/lineSettings";
 
 export default {
-  getStatus: { right: "login", run: (call) => ({ info: sizeStatus(call) }) },
+  getStatus: { right: "login", look: (call) => ({ info: sizeStatus(call) }) },
 } satisfies Module;

@@ -55,6 +55,8 @@ export default {
       return { info: loginOf(db, account) };
     },
   },
+  /** To be asked is enough. */
+  keep: { right: "login", run: () => ({ info: "" }) },
   scan: {
     right: "login",
     run({ fields, user }) {

@@ -35,7 +35,7 @@ export function letterhead({ db, user }: Call): { name: string; add: string; dat
 
 export default {
   ...recordVerbs(merchant),
-  getRiseInfo: { right: "login", run: (call) => ({ info: letterhead(call) }) },
+  getRiseInfo: { right: "login", look: (call) => ({ info: letterhead(call) }) },
   saveRise: {
     right: "login",
     run(call) {

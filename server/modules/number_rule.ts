@@ -39,7 +39,7 @@ export default {
     right: "senior_form",
     read: (call) => list<Rule>(call, { columns, from: "number_rule", order: "id" }, shown),
   },
-  getInfo: { right: "senior_form", run: (call) => ({ info: shown(findRule(call)) }) },
+  getInfo: { right: "senior_form", look: (call) => ({ info: shown(findRule(call)) }) },
   save: {
     right: "senior_form",
     run(call) {

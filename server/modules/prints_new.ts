@@ -9,10 +9,10 @@ import { paperType, templatesOf } from "../papers/templates";
 import { Refusal } from "../refusal";
 
 export default {
-  isCanDown: { right: "login", run: ({ fields }) => ({ info: paperType(fields.type) ? "y" : "n" }) },
+  isCanDown: { right: "login", look: ({ fields }) => ({ info: paperType(fields.type) ? "y" : "n" }) },
   getTplList: {
     right: "login",
-    run: ({ fields }) => ({
+    look: ({ fields }) => ({
       info: { list: templatesOf(paperType(fields.type)).map(({ id, name }) => ({ id, name })) },
     }),
   },

@@ -63,7 +63,7 @@ function staff(call: Call) {
 export default {
   get_root: {
     right: "senior_form + senior_add",
-    run(call) {
+    look(call) {
       const { id } = staff(call);
       const { codes } = sightOf(call.db, id);
       const root = rightCodes.map((name) => ({ name, info: codes.some((code) => code === name) ? "1" : "0" }));

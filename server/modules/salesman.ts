@@ -15,5 +15,5 @@ export const salesman: RecordKind = {
 
 export default {
   ...recordVerbs(salesman),
-  state: { right: "login", run: (call) => ({ info: stateOf(call, salesman) }) },
+  state: { right: "login", look: (call) => ({ info: stateOf(call, salesman) }) },
 } satisfies Module;

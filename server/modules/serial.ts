@@ -128,7 +128,7 @@ export default {
   /** May the scanned code go on this line? */
   getInfo: {
     right: "login",
-    run(call) {
+    look(call) {
       const code = call.fields.code?.trim() ?? "";
       const { where, values } = joined([["serial.code = ?", code], ...fitsLine(call)]);
       const found = code && call.db.get(`SELECT 1 FROM (${serialNumbers}) AS serial ${where}`, ...values);

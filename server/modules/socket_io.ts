@@ -2,6 +2,6 @@ import type { Module } from "../calls/call";
 import { remoteAsker, remotePage, remoteText } from "../papers/remote";
 
 export default {
-  getPrintsRemoteStr: { right: "login", run: ({ user }) => ({ info: { str: remoteText(user.id) } }) },
+  getPrintsRemoteStr: { right: "login", look: ({ user }) => ({ info: { str: remoteText(user.id) } }) },
   printsRemote: { right: "open", asker: remoteAsker, link: true, read: remotePage },
 } satisfies Module;

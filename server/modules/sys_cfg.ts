@@ -48,11 +48,11 @@ function keep(call: Call, changes: Change[]) {
 export default {
   get: {
     right: "login",
-    run: ({ db, user }) => ({ info: { ...sysCfg(db), ...(!user.isOwner && { isAdmin: "0" }) } }),
+    look: ({ db, user }) => ({ info: { ...sysCfg(db), ...(!user.isOwner && { isAdmin: "0" }) } }),
   },
   all: {
     right: "senior_form",
-    run: ({ db }) => ({ info: { list: Object.entries(readSettings(db)).map(([name, info]) => ({ name, info })) } }),
+    look: ({ db }) => ({ info: { list: Object.entries(readSettings(db)).map(([name, info]) => ({ name, info })) } }),
   },
   save: {
     right: "senior_form",

@@ -52,9 +52,9 @@ export default {
   },
   all: {
     right: "login",
-    run: ({ db, user }) => ({
+    look: ({ db, user }) => ({
       info: namesOf(db, "warehouse", [["is_stop = 0"], granted(db, user, "warehouse", "id")]),
     }),
   },
-  state: { right: "login", run: (call) => ({ info: { info: stateOf(call, warehouse).info } }) },
+  state: { right: "login", look: (call) => ({ info: { info: stateOf(call, warehouse).info } }) },
 } satisfies Module;

@@ -38,7 +38,8 @@ export function loadBill(call: Call, kind: PageModule, id: string): Loaded {
   const asked: Call = { ...call, module: serverModule, fields: { id, method: "edit" } };
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
   if (right !== "open" && right !== "login" && right !== "quiet") demand(call.user, right);
-  return (("read" in verb ? verb.read(asked) : verb.run(asked)) as Answer).info as Loaded;
+  const load = "look" in verb ? verb.look : "read" in verb ? verb.read : verb.run;
+  return (load(asked) as Answer).info as Loaded;
 }
 
 const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));

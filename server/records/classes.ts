@@ -33,7 +33,7 @@ export function classVerbs(kind: RecordKind) {
     ...recordVerbs(kind),
     getCrumb: {
       right: "login",
-      run: ({ db, fields }) => ({ info: wayTo(db, kind.table, idOf(fields)) }),
+      look: ({ db, fields }) => ({ info: wayTo(db, kind.table, idOf(fields)) }),
     },
   } satisfies Module;
 }

@@ -47,6 +47,6 @@ export function stopVerbs<Shown extends object>(kind: RecordKind<Shown>) {
         return { info: "操作成功" };
       },
     },
-    state: { right: "login", run: (call) => ({ info: stateOf(call, kind) }) },
+    state: { right: "login", look: (call) => ({ info: stateOf(call, kind) }) },
   } satisfies Module;
 }

@@ -102,7 +102,7 @@ export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
     },
     getInfo: {
       right: "login",
-      run(call) {
+      look(call) {
         const record = findRecord(call, kind);
         return { info: { ...record, ...kind.load?.(call, record) } };
       },
