@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { billKinds, type PageModule } from "../contract/bills";
 import { trader } from "./bills";
-import { field, handheld, line, scan, slow, turnOnScanner } from "./billWords";
+import { field, handheld, line, pick, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, holdBack, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
@@ -65,9 +65,7 @@ test.each(kinds)(
     const saves = () => sent(`/${serverModule}/save`);
     const save = () => top().locator(".screen-foot").getByText(word, { exact: true }).tap();
 
-    let lose = () => {};
-    const isSaving = new Promise<void>((done) => (lose = done));
-    await meet(path, (route) => isSaving.then(() => route.abort()));
+    const lose = await holdBack(path, "abort");
     await enter();
     await save();
     lose();
@@ -147,4 +145,24 @@ test("goods wait for what they belong to: a bill that loads, and the usual wareh
   await meet("room_check/getInfo", (route) => route.abort());
   await open("/pagesOther/roomCheck/roomCheck?id=1");
   await top().getByText("重新加载").waitFor();
+});
+
+test("goods never go to where another customer lives, not even when nobody knows the address of this one", async () => {
+  const other = trade.add("customer", { name: "青石超市" });
+  const delivery = { delivery: 1, deliveryname: "王芳", deliveryaddress: "南门外大街1号" };
+  const { id } = await trade.post("sale", [{ goods: trade.goods({ name: "盖碗" }), nums: 1, price: 5 }], delivery);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await line("盖碗").waitFor();
+  const lose = await holdBack("customer/getInfo", "abort");
+  await pick("客户", "青石超市");
+  await tap("保存");
+  lose();
+  await told("客户资料获取失败");
+  expect(sent("/sale/save")).toEqual([]);
+  await tap("保存");
+  await expect
+    .poll(() => sent("/sale/save"))
+    .toMatchObject([{ customer: String(other), delivery: "1", deliveryname: "", deliveryaddress: "" }]);
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
 });

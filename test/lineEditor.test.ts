@@ -8,7 +8,6 @@ import {
   answer,
   ask,
   holdBack,
-  meet,
   open,
   page,
   quiet,
@@ -106,9 +105,7 @@ test("a new unit comes with its own price however late, and not at all without o
     await field("单位").tap();
     await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
   };
-  let lose = () => {};
-  const isLeaving = new Promise<void>((done) => (lose = done));
-  await meet("goods/getReference", (route) => isLeaving.then(() => route.abort()));
+  const lose = await holdBack("goods/getReference", "abort");
   await takeBoxes();
   await tap("完成");
   lose();

@@ -99,13 +99,13 @@ export async function loseReply(route: Route) {
   await route.fetch();
   await route.abort();
 }
-/** The next call of this path arrives when the function that this gives is called. */
-export async function holdBack(path: string) {
+/** The next call of this path arrives, or fails, when the function that this gives is called. */
+export async function holdBack(path: string, end: "continue" | "abort" = "continue") {
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));
   await meet(path, async (route) => {
     await isFree;
-    await route.continue().catch(() => {});
+    await route[end]().catch(() => {});
   });
   return letGo;
 }
