@@ -34,7 +34,7 @@ async function del(kind: PageModule, id: Id, onLost: () => unknown, forceAud: 0 
   const { ok, message, reply, isLost } = await postByToken(path, { idStr: id, forceAud });
   if (ok) _suc(message);
   else if (isLinked(message)) {
-    const sure = await cfmLinked(kind, (linked) => `确定连同${linked}一并删除`);
+    const sure = await cfmLinked(message, (linked) => `确定连同${linked}一并删除`);
     return sure && del(kind, id, onLost, 1);
   } else _err(message);
   if (isLost) void onLost();

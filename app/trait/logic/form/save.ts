@@ -12,12 +12,12 @@ import type { BillHead } from "./head";
 
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
-/** How a money bill that settles this kind is called. */
-const linkedTitle = (kind: PageModule) => (kind === "sale" ? "收款单" : "付款单");
 
-/** Asks before the money bills that settled a bill are deleted with it. */
-export const cfmLinked = (kind: PageModule, wording: (title: string) => string) =>
-  _cfm(`此单据已关联${linkedTitle(kind)}，${wording(linkedTitle(kind))}吗？`);
+/** Asks before the money bills that settled a bill are deleted with it; the refusal names the first by its kind. */
+export function cfmLinked(refusal: string, wording: (title: string) => string) {
+  const title = /已关联(.+?)【/.exec(refusal)?.[1] ?? "单据";
+  return _cfm(`此单据已关联${title}，${wording(title)}吗？`);
+}
 export const isLinked = (message: string) => message.includes(LINKED);
 
 export interface RefusedSerials {
@@ -103,7 +103,7 @@ export async function subCommon(
     return true;
   }
   if (isLinked(message)) {
-    const sure = await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`);
+    const sure = await cfmLinked(message, (linked) => `确定先删除${linked}`);
     return sure && subCommon(bill, form, options, 1);
   }
   if (reply?.code === "savedBefore") await openSaved(bill.kind, form);
@@ -157,7 +157,7 @@ async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Pro
   const message = await changeState(bill, "auditing", params, direction === "z" ? "审核成功" : "反审核成功");
   if (message === undefined) return;
   if (isLinked(message)) {
-    if (await cfmLinked(bill.kind, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
+    if (await cfmLinked(message, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
   } else _err(message);
 }
 
