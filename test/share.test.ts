@@ -64,7 +64,6 @@ test("a bill comes as one file and as a photo, however fast it is tapped, also o
   expect(file.suggestedFilename()).toMatch(/^销售单-.+\.pdf$/);
   expect(sent("/prints_new/isCanDown")).toHaveLength(1);
 
-  await tap("关闭");
   await tap("分享");
   await tap("图片分享");
   await expect.poll(address).toBe("/pagesOther/share/img");

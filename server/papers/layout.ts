@@ -121,6 +121,7 @@ export function layOut(sheet: Sheet, { width, height, margin, size }: Format): P
       }
     };
     const row = (cells: readonly string[], bold = false, again?: () => void) => {
+      if (isStacked) room(2 * high + PAD, again);
       if (isStacked && cells[0]) band(cells.slice(0, 1), 0, bold, again);
       band(cells.slice(isStacked ? 1 : 0), isStacked ? 1 : 0, bold, again);
       y += PAD;
