@@ -20,9 +20,10 @@ afterAll(() => server.close());
 
 type Step =
   | [kind: PageModule, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]
-  /** Another 进货价, or a bill saved once more, by its place among them. */
+  /** Another 进货价, or a bill saved once more or deleted, by its place among them. */
   | { buy: string }
-  | { again: number };
+  | { again: number }
+  | { gone: number };
 
 interface Story {
   settings?: Record<string, string>;
@@ -31,8 +32,8 @@ interface Story {
   steps: Step[];
   /** Batch, quantity and value of what is there at the end. */
   left: [batch: string, amount: string, cost: string][];
-  /** What the goods of each bill were worth. */
-  costs?: string[];
+  /** What the goods of each bill were worth; null once it is gone. */
+  costs?: (string | null)[];
 }
 const batches = { enable_batch: "1", not_zero_sale: "1" };
 
@@ -67,6 +68,19 @@ const stories: Record<string, Story> = {
     left: [["", "-6", "-34"]],
     costs: ["20", "5", "9"],
   },
+  "a price that changed twice, with a bill deleted in between, values no old sale anew": {
+    buy: "5",
+    steps: [
+      ["sale", { nums: 4, price: 8 }],
+      ["sale", { nums: 1, price: 8 }],
+      { buy: "9" },
+      { gone: 1 },
+      { buy: "7" },
+      { again: 0 },
+    ],
+    left: [["", "-4", "-20"]],
+    costs: ["20", null],
+  },
   "bought into one warehouse and sold from the other: what it has cost anywhere is known": {
     steps: [
       ["sale", { nums: 1, price: 8, isThere: true }],
@@ -90,6 +104,9 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
   const bills: { id: number; kind: PageModule }[] = [];
   const take = async (step: Step) => {
     if ("buy" in step) return server.db.update("goods", goods, step);
+    if ("gone" in step) {
+      return expect(await owner("/sale/del", { idStr: bills[step.gone]!.id })).toMatchObject({ state: "success" });
+    }
     if ("again" in step) {
       const { id, kind } = bills[step.again]!;
       return expect(await saveAgain(kind, id, { data: "新备注" })).toMatchObject({ state: "success" });
@@ -109,7 +126,7 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
   );
   expect(found.map(({ batch, amount, cost }) => [batch, amount, cost])).toEqual(left);
   const costOf = "SELECT decimal(abs(sum(cost))) AS cost FROM book_stock WHERE bill = ?";
-  if (costs) expect(bills.map(({ id }) => server.db.get<{ cost: string }>(costOf, id)!.cost)).toEqual(costs);
+  if (costs) expect(bills.map(({ id }) => server.db.get<{ cost: string | null }>(costOf, id)!.cost)).toEqual(costs);
 });
 
 test("what comes into a negative stock keeps its own price, and the difference is a row beside it", async () => {
