@@ -16,7 +16,7 @@ afterEach(async () => {
   await checkBooks(server.db, owner);
   saveSettings(server.db, { enable_batch: "0", enable_serial: "0", not_zero_sale: "0" });
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 type Step =
   | [kind: PageModule, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]

@@ -11,7 +11,7 @@ beforeAll(async () => {
   saveSettings(server.db, { auto_auditing: "1" });
   owner = await server.login();
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 test("a list of lines tells its length, whatever was approved, undone, saved again and deleted", async () => {
   const shop = trader(server.db, owner);

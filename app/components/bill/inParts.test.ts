@@ -29,7 +29,7 @@ afterEach(async () => {
   await checkBooks(server.db, owner);
   server.saveSettings(usual);
 });
-afterAll(() => server.close());
+afterAll(() => server?.close());
 
 /** Bills that are made of others in parts. */
 const roads = [
