@@ -175,6 +175,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
       if (found.method === "add") return addGoods(found);
       if (found.method === "toSetSerial" && !arrives()) return addSerial(found, found.code ?? code);
       if (found.method === "toChoose") choose(code);
+      else _err("没有加入：此单据请扫商品条码");
       return "elsewhere";
     },
   });
