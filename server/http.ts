@@ -15,6 +15,8 @@ import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
 import { paperPolicy } from "./policy";
 import { Refusal } from "./refusal";
+import { remotePrinting } from "./remotePrinting";
+import { events } from "./sockets";
 
 /** Who needs more says so beside his right. */
 const MOST_BYTES = 2 * 1024 * 1024;
@@ -73,6 +75,8 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, threads?: Threa
     const reply = await ask(context, { body, type: req.header("Content-Type"), isLink: false });
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
+
+  http.get("/api/socket", events(remotePrinting(db, keys)));
 
   // What opens a link takes a 200 for the file itself.
   http.get("/api/*", async (context) => {

@@ -11,8 +11,7 @@ import { demandSound, holdFolder } from "./db/guard";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
 import { keepPrivate, type StartSettings } from "./settings";
-import { remotePrinting } from "./remotePrinting";
-import { serveSockets } from "./sockets";
+import { sockets } from "./sockets";
 import { StartError } from "./startError";
 
 /** The picture of a thousand labels is asked for by an address that names them all. */
@@ -60,12 +59,12 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
     db.measure();
     threads = program && startThreads(program, file, keys);
     const { fetch } = createHttp(db, keys, pagesDir, threads);
+    const websocket = { server: sockets() };
     const server = createAdaptorServer(
       tls
-        ? { fetch, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
-        : { fetch, serverOptions: { maxHeaderSize } },
+        ? { fetch, websocket, createServer: createHttpsServer, serverOptions: { ...tls, maxHeaderSize } }
+        : { fetch, websocket, serverOptions: { maxHeaderSize } },
     );
-    const sockets = serveSockets(server, "/api/socket", remotePrinting(db, keys));
     await new Promise<void>((resolve, reject) => {
       server.once("error", reject);
       server.listen(port, host, resolve);
@@ -79,7 +78,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       db,
       demoPassword,
       close: async () => {
-        sockets.close();
+        for (const socket of websocket.server.clients) socket.terminate();
         await new Promise((resolve) => {
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
