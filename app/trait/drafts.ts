@@ -31,8 +31,8 @@ interface Draft {
   parts: Map<string, Part>;
   /** What an interrupted form had held; each part takes its own, also one that comes later. */
   left: Values;
-  /** The form as it was found; undefined until it is there. */
-  found?: string;
+  /** Each part as it was found; undefined until the form is there. */
+  found?: Map<string, string>;
   /** Somebody has begun with it: what the phone fills in before that is not worth keeping. */
   isBegun: boolean;
   /** Saved, or left for good. */
@@ -69,24 +69,27 @@ const pick = ({ state, fields = isRef(state) ? ["value"] : Object.keys(state), e
     fields.filter((field) => !except.includes(field)).map((field) => [field, Reflect.get(state, field)]),
   );
 const valuesOf = ({ parts }: Draft): Values => Object.fromEntries([...parts].map(([name, part]) => [name, pick(part)]));
-const textOf = (draft: Draft) => JSON.stringify(valuesOf(draft));
+const textOf = (part: Part) => JSON.stringify(pick(part));
+const textsOf = ({ parts }: Draft) => new Map([...parts].map(([name, part]) => [name, textOf(part)]));
 
-const hasEntries = (draft: Draft) => draft.isBegun && !draft.isDone && textOf(draft) !== draft.found;
+const hasEntries = ({ isBegun, isDone, parts, found }: Draft) =>
+  isBegun && !isDone && [...parts].some(([name, part]) => textOf(part) !== found?.get(name));
 
 function storeAll() {
   for (const [screen, draft] of drafts) {
     const isEntered = hasEntries(draft);
-    if (draft.isDone || draft.found === undefined) continue;
+    if (draft.isDone || !draft.found) continue;
     if (isEntered || screen !== stack.top()) write(draft.key, valuesOf(draft), isEntered);
     else removeValue(draft.key);
   }
+  for (const key of storedKeys()) if (key.startsWith(PREFIX) && !read(key)) removeValue(key); // too old
 }
 
 function begin() {
   const draft = drafts.get(stack.top()!);
-  if (!draft || draft.isBegun || draft.found === undefined) return;
+  if (!draft || draft.isBegun || !draft.found) return;
   draft.isBegun = true;
-  draft.found = textOf(draft);
+  draft.found = textsOf(draft);
 }
 
 if (globalThis.document) {
@@ -109,9 +112,13 @@ function draftHere(): Draft {
   return draft;
 }
 
-function putBack({ left, parts }: Draft, name: string) {
-  const part = parts.get(name);
-  if (part && left[name]) Object.assign(part.state, left[name]);
+function putBack({ left, parts }: Draft, names: readonly string[]) {
+  for (const name of names) {
+    const part = parts.get(name);
+    if (!part || !left[name]) continue;
+    if (Array.isArray(part.state)) part.state.length = 0; // it may have been longer
+    Object.assign(part.state, left[name]);
+  }
 }
 
 /**
@@ -120,41 +127,53 @@ function putBack({ left, parts }: Draft, name: string) {
  */
 export function keepPart<T extends object>(name: string, state: T, extent: Extent<keyof T & string> = {}): T {
   const draft = draftHere();
-  draft.parts.set(name, { state, ...extent });
-  if (draft.found !== undefined) {
-    putBack(draft, name);
+  const part: Part = { state, ...extent };
+  draft.parts.set(name, part);
+  if (draft.found) {
+    draft.found.set(name, textOf(part));
+    putBack(draft, [name]);
     delete draft.left[name];
   }
   return state;
 }
 
-/** The form is there: what was interrupted goes on. undefined when there is nothing to wait for. */
-export function resumeDraft(screen: Entry): Promise<void> | undefined {
-  const draft = drafts.get(screen);
-  if (!draft) return undefined;
-  const isFirst = draft.found === undefined;
+/** Puts back what was interrupted. Gives the names of its parts, if there was any. */
+function takeUp(draft: Draft, screen: Entry): string[] | undefined {
+  const isFirst = !draft.found;
   if (!isFirst) removeValue(draft.key); // loaded anew, it is what the server has
-  draft.found = textOf(draft);
+  draft.found = textsOf(draft);
   draft.isBegun = false;
   const kept = isFirst ? read(draft.key) : undefined;
   if (!kept || !(kept.isEntered || screen.isRestored)) return undefined;
   draft.left = kept.values;
   draft.isBegun = true;
   const names = [...draft.parts.keys()];
-  const resume = () => names.forEach((name) => putBack(draft, name));
-  resume();
+  putBack(draft, names);
+  return names;
+}
+function forget({ left }: Draft, names: readonly string[]) {
+  for (const name of names) delete left[name];
+}
+
+/** The form is there: what was interrupted goes on. undefined when there is nothing to wait for. */
+export function resumeDraft(screen: Entry): Promise<void> | undefined {
+  const draft = drafts.get(screen);
+  const names = draft && takeUp(draft, screen);
+  if (!names) return undefined;
   return nextTick().then(() => {
-    resume(); // what follows from the parts has brought values of its own
-    for (const name of names) delete draft.left[name];
+    putBack(draft, names); // what follows from the parts has brought values of its own
+    forget(draft, names);
   });
 }
 
-/** Keeps what is entered on a screen that has nothing to load. */
+/** Keeps what is entered on a screen that has nothing to load: it stands there before the screen is drawn. */
 export function keepForm(parts: Record<string, object>) {
   const screen = useScreen();
   for (const [name, state] of Object.entries(parts)) keepPart(name, state);
-  // The screen has set itself up by then, and is not drawn yet.
-  onBeforeMount(() => void resumeDraft(screen));
+  onBeforeMount(() => {
+    const draft = drafts.get(screen)!;
+    if (!draft.found) forget(draft, takeUp(draft, screen) ?? []);
+  });
 }
 
 /** Something was entered that only a save keeps. */
@@ -200,7 +219,7 @@ export function endDraft(screen: Entry) {
 /** The same screen now takes the next record. */
 export function renewDraft(screen: Entry) {
   const draft = drafts.get(screen);
-  if (draft) Object.assign(draft, { isDone: false, isBegun: false, found: textOf(draft) });
+  if (draft) Object.assign(draft, { isDone: false, isBegun: false, found: textsOf(draft) });
 }
 
 /** The login has ended by itself: whoever signs in again finds what he had begun. */

@@ -1,6 +1,6 @@
 import { onBeforeMount, proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
-import { stack, useQuery, useScreen, onceHere } from "@/platform/screens";
+import { onceHere, onShow, stack, useQuery, useScreen } from "@/platform/screens";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { handOver, tellBelow } from "@/trait/handBacks";
@@ -23,6 +23,8 @@ export interface RecordEditorOptions {
   beforeSave?: (form: Form) => void;
   /** After 保存并继续新增, once the form is empty again. */
   afterReset?: () => void;
+  /** Other screens may have handed something back; the record is there, and on top. */
+  onHandBack?: () => void;
 }
 
 const isChosen = (field: Field) => field.entry === "choose" || field.entry === "sheet";
@@ -59,7 +61,7 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   /** Words of fields whose values are chosen elsewhere. */
   const shown = reactive<Record<string, string>>({});
   /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
-  const state = ref<"loading" | "failed" | "ready">(id ? "loading" : "ready");
+  const state = ref<"loading" | "failed" | "ready">("loading");
   const { saving, own, once, again } = useSave();
 
   const secrets = fields.filter(({ entry }) => entry === "password").map(({ field }) => field);
@@ -80,7 +82,10 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
     const resuming = resumeDraft(screen);
     if (resuming) await resuming;
     state.value = "ready";
+    takeHandBacks();
   }
+  const takeHandBacks = () => void (state.value === "ready" && stack.top() === screen && options.onHandBack?.());
+  onShow(takeHandBacks);
   // The screen has set itself up by then, and is not drawn yet.
   onBeforeMount(() => void load());
 

@@ -1,12 +1,13 @@
 import { ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
-import { onceHere, useScreen, whileHere } from "@/platform/screens";
+import { onceHere, onShow, stack, useScreen, whileHere } from "@/platform/screens";
 import { isRootOk, type Root } from "@/trait/auth";
+import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { _err, _errRoot, _suc } from "@/trait/feedback";
 import { useSave } from "@/trait/formSubmit";
 import { nbWithP } from "@/trait/handBacks";
 import { navigateBack } from "@/trait/navigation";
-import { getEditInfo, postByToken, type Params } from "@/trait/request";
+import { postByToken, type Params } from "@/trait/request";
 
 /** Whoever came by the address alone, without the right, is told and led back. */
 export function demandRoot(root: Root): boolean {
@@ -16,27 +17,48 @@ export function demandRoot(root: Root): boolean {
   return false;
 }
 
+export interface WholeOptions<Loaded> {
+  /** Who may come here; without it everybody. */
+  root?: Root;
+  /** Gives nothing once the user has been told why. */
+  ask: () => Promise<{ info: Loaded } | undefined>;
+  take: (loaded: Loaded) => void;
+  /** Everything that is entered or goes along with it, by names of its own. */
+  parts: Record<string, object>;
+  /** Other screens may have handed something back; the form is there, and on top. */
+  onHandBack?: () => void;
+}
+
 /** What a screen edits as a whole. Nothing is saved before it has arrived: an empty form would wipe what is stored. */
-export function useWhole<Loaded>(root: Root, path: string, params: Params, take: (loaded: Loaded) => void) {
+export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOptions<Loaded>) {
   const screen = useScreen();
   const state = ref<"loading" | "failed" | "ready">("loading");
   const { saving, once, again } = useSave();
+  for (const [name, part] of Object.entries(parts)) keepPart(name, part);
+
+  const takeHandBacks = () => void (state.value === "ready" && stack.top() === screen && onHandBack?.());
+  onShow(takeHandBacks);
 
   async function load() {
     state.value = "loading";
-    const loaded = await getEditInfo<Loaded>(path, params);
-    if (loaded) take(loaded.info);
-    state.value = loaded ? "ready" : "failed";
+    const loaded = await ask();
+    if (!loaded) return void (state.value = "failed");
+    take(loaded.info);
+    await resumeDraft(screen);
+    state.value = "ready";
+    takeHandBacks();
   }
-  if (demandRoot(root)) void load();
+  if (!root || demandRoot(root)) void load();
 
   /** Tells `done`, or what the server says. Posted twice it is the same as once, so it needs no key. */
   const post = (to: string, form: Params, done = "") =>
     once(async () => {
       if (state.value !== "ready") return false;
       const { ok, message } = await postByToken(to, form);
-      if (ok) _suc(done || message);
-      else _err(message);
+      if (ok) {
+        endDraft(screen);
+        _suc(done || message);
+      } else _err(message);
       return ok;
     });
 
@@ -45,9 +67,13 @@ export function useWhole<Loaded>(root: Root, path: string, params: Params, take:
     saving,
     load,
     post,
-    again,
+    /** The form stays open after a save, for the next one. */
+    again() {
+      again();
+      renewDraft(screen);
+    },
     /** Saves, and hands back under the key that it was done. */
-    async saveAndLeave(to: string, form: Params, savedKey: "rootSaved" | "authSaved") {
+    async saveAndLeave(to: string, form: Params, savedKey: "rootSaved" | "authSaved" | "merchantRiseSaved") {
       if (await post(to, form)) onceHere(navigationDelayCfg.delay, () => nbWithP(savedKey, "true"), screen);
     },
   };

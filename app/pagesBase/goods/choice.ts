@@ -1,7 +1,7 @@
 import { wholeCopies, type LabelPrintEntry } from "@contract/labels/job";
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { onBack } from "@/platform/screens";
-import { _cfm, _err, navigateBack } from "@/trait";
+import { _cfm, _err, keepForm, navigateBack } from "@/trait";
 import { openLabels } from "@/trait/print/labels";
 
 type Id = string | number;
@@ -52,6 +52,7 @@ function choiceParts({ rows, goods }: Source) {
   const isByStock = ref(false);
   const checkedNums = computed(() => countLabels(checkedList.value, isByStock.value));
   const hasBegun = ref(false);
+  keepForm({ checkedList, isCheckedAll, isByStock, hasBegun });
   const checkedGoods = computed(() => (goods ? Number(hasBegun.value) : checkedList.value.length));
 
   function change(chosen: Chosen[]) {

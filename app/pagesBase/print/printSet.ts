@@ -102,7 +102,11 @@ export function usePrintSet(kind: ReceiptKind) {
       ),
     chooseSize: () => choose("wordSize", [STANDARD_SIZE, LARGER_SIZE], [STANDARD_SIZE, LARGER_SIZE]),
     savePictures: (text: string) => upSet({ fieldid: "img", fieldname: "img", text, ifshow: 1 }),
-    saveStore: (field: StoreField) => save("/prints/updateMerchant", { field, val: company.store[field] }),
+    async saveStore(field: StoreField, val: string): Promise<boolean> {
+      const isSaved = await save("/prints/updateMerchant", { field, val });
+      if (isSaved) company.store[field] = val;
+      return isSaved;
+    },
     savePf: () => save("/prints/updatePf", { isPf: company.isPf ? 1 : 0 }),
     saveBeside: () => save("/prints/updateHx", { module: kind, val: company.isBeside ? 1 : 0 }),
     async chooseTemplate(id: string, name: string): Promise<boolean> {

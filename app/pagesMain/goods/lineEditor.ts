@@ -1,5 +1,5 @@
 import type { BillLine } from "@contract/bills";
-import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
+import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
 import { onBack, readAtShow, stack, useScreen } from "@/platform/screens";
 import {
@@ -18,6 +18,8 @@ import {
   isHideLinePrice,
   isSnCfg,
   isZero,
+  keepForm,
+  keepPart,
   navigateBack,
   nbWithP,
   useSave,
@@ -77,10 +79,12 @@ function editorParts(given: BillLine) {
 
   type Figure = "setPrice" | "setDiscount" | "setDiscountprice" | "setAmount" | "setTaxPrice" | "setTaxRate" | "setTax";
   /** The unit for which the price stands; a new one waits for its own. */
-  let priced: Pick<BillLine, "unit" | "unitName">;
-  let isPriced: boolean;
-  const keepUnit = () => void ([priced, isPriced] = [{ unit: line.unit, unitName: line.unitName }, true]);
-  keepUnit();
+  const priced = reactive<Pick<BillLine, "unit" | "unitName">>({ unit: line.unit, unitName: line.unitName });
+  const isPriced = ref(true);
+  function keepUnit() {
+    Object.assign(priced, { unit: line.unit, unitName: line.unitName });
+    isPriced.value = true;
+  }
   const percents: readonly Figure[] = ["setDiscount", "setTaxRate"];
   function setFigure(name: Figure, value: Amount) {
     touch();
@@ -101,6 +105,11 @@ function editorParts(given: BillLine) {
     touch();
     setLineGift(figures, giveable, isOn);
   }
+
+  keepPart("gift", giveable, { fields: ["beforeGift"] });
+  keepForm({ line, isEdit, priced, isPriced });
+  // The answer went with the page.
+  onBeforeMount(() => void (isPriced.value || holdSaves(followUnit(), screen)));
 
   const sizes = sizeEntry(() => lookups.fields.value, {
     setNums: (_, nums) => setNums(nums),
@@ -133,7 +142,7 @@ function editorParts(given: BillLine) {
     if (!picked) return;
     if (!fillsUnit(line, picked.value.id)) return _errSnCfg();
     Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
-    isPriced = false;
+    isPriced.value = false;
     countAgain();
     touch();
     holdSaves(followUnit(), screen);
@@ -142,7 +151,7 @@ function editorParts(given: BillLine) {
   async function followUnit(): Promise<boolean> {
     const { unit } = line;
     const found = await askPrices("切换中", "价格获取失败，单位没有切换");
-    if (line.unit !== unit || isPriced) return true;
+    if (line.unit !== unit || isPriced.value) return true;
     if (!found) {
       Object.assign(line, priced);
       countAgain();

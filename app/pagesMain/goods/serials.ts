@@ -1,6 +1,6 @@
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import { onBack } from "@/platform/screens";
-import { _cfmBack, nbWithP, takeBack, seeHandBack } from "@/trait";
+import { _cfmBack, keepForm, nbWithP, takeBack, seeHandBack } from "@/trait";
 
 export const SERIALS = "snCfgRet";
 /** Until the camera opens for the next code. */
@@ -10,12 +10,14 @@ export const SCAN_PAUSE = 500;
 export function useSerials() {
   const codes = ref<readonly string[]>(seeHandBack(SERIALS) || []);
   /** Those that the last save of the bill was refused for. */
-  const refused = new Set(takeBack("serialStatusFail") || []);
-  let isChanged = false;
+  const failed = ref(takeBack("serialStatusFail") ?? []);
+  const refused = computed(() => new Set(failed.value));
+  const isChanged = ref(false);
+  keepForm({ codes, failed, isChanged });
 
   onBack(() => {
-    if (isChanged) void _cfmBack(true);
-    return isChanged;
+    if (isChanged.value) void _cfmBack(true);
+    return isChanged.value;
   });
 
   return {
@@ -23,9 +25,9 @@ export function useSerials() {
     refused,
     change(now: readonly string[]) {
       codes.value = now;
-      isChanged = true;
+      isChanged.value = true;
     },
-    leave: () => _cfmBack(isChanged),
+    leave: () => _cfmBack(isChanged.value),
     confirm: () => nbWithP(SERIALS, codes.value),
   };
 }

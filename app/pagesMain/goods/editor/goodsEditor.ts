@@ -1,7 +1,7 @@
 import { isOn } from "@contract/sysCfg";
 import { proxyRefs, reactive, ref } from "vue";
 import { useRecordEditor } from "@/components/record/recordEditor";
-import { onShow, useQuery } from "@/platform/screens";
+import { useQuery } from "@/platform/screens";
 import {
   _err,
   _scan,
@@ -47,6 +47,12 @@ export function useGoodsEditor() {
     },
     beforeSave: (form) => void Object.assign(form, packGoods(draft)),
     afterReset: () => void Object.assign(draft, noParts()),
+    onHandBack() {
+      for (const [key, field] of chosen) {
+        const picked = takeBack(key);
+        if (picked) editor.choose(field, picked);
+      }
+    },
   });
   const draft: Draft = reactive({ ...noParts(), levels: [], form: editor.form, shown: editor.shown });
   holdDraft(draft);
@@ -71,13 +77,6 @@ export function useGoodsEditor() {
     if (!got) return;
     knownGrades.write(got.info);
     takeGrades(got.info);
-  });
-
-  onShow(() => {
-    for (const [key, field] of chosen) {
-      const picked = takeBack(key);
-      if (picked) editor.choose(field, picked);
-    }
   });
 
   /** Fills in what is known about a barcode. */

@@ -1,4 +1,5 @@
 import { reactive } from "vue";
+import { keepForm } from "@/trait";
 import { spot, unitText, valueAt, type Cell, type Draft } from "./draft";
 import type { Values } from "./prices";
 
@@ -13,5 +14,6 @@ export function itemValues(draft: Draft, key: keyof Cell) {
   for (const { slot } of sections) {
     for (const { id } of draft.items) values[spot(slot, id)] = valueAt(draft, key, slot, id);
   }
+  keepForm({ values });
   return { sections, values };
 }

@@ -1,5 +1,5 @@
 import { billKind, type PageModule } from "@contract/bills";
-import { markRaw, onBeforeMount, reactive } from "vue";
+import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
@@ -93,6 +93,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   keepPart("form", bill.formData);
   keepPart("names", bill.formDataDis);
   keepPart("pictures", bill, { fields: ["pictures"] });
+  /** When the phone dated a new bill. */
+  const begun = keepPart("begun", ref(""));
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 
@@ -124,8 +126,15 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     bill.formData.new_token = next.newToken;
   }
   function startNew() {
-    bill.formData.time = getDateTime("nyrsfm");
+    bill.formData.time = begun.value = getDateTime("nyrsfm");
     holdSaves(takeNumber(), screen);
+  }
+
+  /** Taken up again on another day, a new bill is one of today, unless a person has dated it. */
+  function redate() {
+    const now = getDateTime("nyrsfm");
+    const isOfPhone = bill.formData.time === begun.value;
+    if (isOfPhone && begun.value.slice(0, 10) !== now.slice(0, 10)) bill.formData.time = begun.value = now;
   }
 
   function takeHeader(header: BillHeader) {
@@ -174,7 +183,10 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
       own.onNew?.();
     }
     const resuming = resumeDraft(screen);
-    if (resuming) await resuming;
+    if (resuming) {
+      await resuming;
+      redate();
+    }
     bill.state = "ready";
     takeHandBacks();
   }
