@@ -20,6 +20,11 @@ export const moveCodes = {
 } as const;
 export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
 
+/** What moves goods at what they cost, not at a price of its own. */
+export const movesAtCost: readonly number[] = [
+  ...[moveCodes.roomCheck, moveCodes.openingStock, moveCodes.allocation, moveCodes.packdis, moveCodes.revaluation],
+];
+
 /** Codes of what moves the money of an account: numbers of their own, a sale is 2 here. */
 export const accountCodes = {
   purchase: 1,

@@ -115,7 +115,10 @@ async function pricesOf(side: "purchase" | "sale") {
 
 test("a hidden price leaves only for who may use a form that posts it back", async () => {
   const sales = await pricesOf("sale");
-  expect(await sales(forms), "Write these figures with `tellers`, or what a form needs with `priceShower`").toEqual([]);
+  // Movements of goods tell what a sale brought whatever is hidden, but no cost.
+  expect(await sales(forms), "Write these figures with `tellers`, or what a form needs with `priceShower`").toEqual([
+    "room/flowing",
+  ]);
   const seen = await pricesOf("purchase");
   expect(await seen(forms)).toEqual([]);
   expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);

@@ -1,5 +1,6 @@
 import { billKinds, EMPTY_BATCH, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { moveCodes, movesAtCost } from "../../contract/ledgers";
 import { visible } from "../bills/bill";
 import { priceSide } from "../bills/kinds";
 import { mayOpen } from "../books/ledger";
@@ -13,19 +14,13 @@ import { readSettings } from "../company";
 import { itemOf } from "../goods/references";
 import { contains, nameOf } from "../records/kind";
 
-/** What moves goods, by its code in the book of stock. Only some are valued at cost. */
-const types: Record<number, { name: string; isAtCost?: true }> = {
-  ...{ 1: { name: "进货" }, 3: { name: "进货退货" }, 4: { name: "销售" }, 5: { name: "销售退货" } },
-  ...{ 6: { name: "零售" }, 7: { name: "零售退货" }, 10: { name: "其他入库" }, 11: { name: "其他出库" } },
-  ...{ 12: { name: "盘点", isAtCost: true }, 13: { name: "期初库存", isAtCost: true } },
-  ...{ 18: { name: "调拨", isAtCost: true }, 19: { name: "组装拆卸", isAtCost: true } },
-  20: { name: "成本调整", isAtCost: true },
+/** What moves goods, by its code in the book of stock. */
+const names: Record<number, string> = {
+  ...{ 1: "进货", 3: "进货退货", 4: "销售", 5: "销售退货", 6: "零售", 7: "零售退货" },
+  ...{ 10: "其他入库", 11: "其他出库", 12: "盘点", 13: "期初库存" },
+  ...{ 18: "调拨", 19: "组装拆卸", 20: "成本调整" },
 };
-const TRANSFER = 18;
-const atCost = Object.keys(types)
-  .filter((code) => types[Number(code)]?.isAtCost)
-  .join(", ");
-const valueSql = `abs(iif(book.type IN (${atCost}), book.cost, book.total))`;
+const valueSql = `abs(iif(book.type IN (${movesAtCost.join()}), book.cost, book.total))`;
 
 interface Moved {
   id: number;
@@ -45,7 +40,7 @@ interface Moved {
 
 /** The page module that shows what caused a movement, "" where there is none. */
 export const pageOf = (module: string) => (module === OPENING_STOCK || Object.hasOwn(billKinds, module) ? module : "");
-export const movementName = (type: number) => types[type]?.name ?? "";
+export const movementName = (type: number) => names[type] ?? "";
 
 /** The row of a stock list that a movement belongs to. */
 const ofSpot = (id: number | null): Condition => [
@@ -56,7 +51,7 @@ const ofSpot = (id: number | null): Condition => [
 
 /** What a movement is called from where the goods stand. */
 function directionOf(type: number, isIn: boolean) {
-  if (type === TRANSFER) return isIn ? "调入" : "调出";
+  if (type === moveCodes.allocation) return isIn ? "调入" : "调出";
   return isIn ? "增加" : "减少";
 }
 
@@ -90,14 +85,15 @@ export function movements(call: Call) {
       time: "book.time",
       sort: {
         free: { time: "book.time", number: "number", nums: "abs(book.amount)" },
-        profit: { total: valueSql }, // prices of both sides stand below each other
+        cost: { total: valueSql },
       },
       order: "book.time DESC, book.id DESC",
     },
     ({ id, type, module, bill, amount, cost, maker, partner, ...row }) => {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
-      const side = types[type]?.isAtCost ? "cost" : priceSide(module as PageModule);
+      // What goods were sold for stays whole here, also beside hidden sale prices.
+      const tells = movesAtCost.includes(type) || priceSide(module as PageModule) === "cost" ? "cost" : "free";
       return {
         ...{
           id,
@@ -105,7 +101,7 @@ export function movements(call: Call) {
           direction: directionOf(type, !(amount === "0" ? cost : amount).startsWith("-")),
         },
         ...{ totalNums: quantity(size.toFixed()), isNums1, nums1: quantity(row.nums1) },
-        ...{ number: row.number, time: row.time, price: money(each, side), totalMoney: money(row.value, side) },
+        ...{ number: row.number, time: row.time, price: money(each, tells), totalMoney: money(row.value, tells) },
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,
         module: pageOf(module),
