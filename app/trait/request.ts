@@ -1,3 +1,4 @@
+import type { Replies } from "@contract/replies";
 import { makeSignature, type ServerReply } from "@contract/call";
 import { cfgApp, cfgRequest } from "@/config/app";
 import { cfgUiFeedback } from "@/config/feedback";
@@ -103,11 +104,22 @@ export interface Info<T> {
 /** Takes the server's words. */
 type OnRefused = (why: string) => void;
 
-/** Loads one record; undefined once the user has been told why there is none. */
+interface LoadOptions extends PostOptions {
+  errText?: string;
+  onRefused?: OnRefused;
+}
+
+/** Loads one record; undefined once the user has been told why there is none. What it holds is known by its path. */
+export function getInfo<Path extends keyof Replies>(
+  path: Path,
+  params?: Params,
+  options?: LoadOptions,
+): Promise<Info<Replies[Path]> | undefined>;
+export function getInfo<T>(path: string, params?: Params, options?: LoadOptions): Promise<Info<T> | undefined>;
 export async function getInfo<T>(
   path: string,
   params: Params = {},
-  { loading = false, errText = "", onRefused }: PostOptions & { errText?: string; onRefused?: OnRefused } = {},
+  { loading = false, errText = "", onRefused }: LoadOptions = {},
 ): Promise<Info<T> | undefined> {
   const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
   const { ok, message, reply } = posted;

@@ -1,3 +1,4 @@
+import type { AnswersOf } from "../../contract/replies";
 import type { Rights } from "../../contract/rights";
 import type { Db } from "../db/database";
 import type { SharedStatement } from "../shares";
@@ -85,3 +86,14 @@ export type Verb = Access &
 
 /** What a file of `modules/` exports as its default: /<file>/<name of the verb>. */
 export type Module = Record<string, Verb>;
+
+type Answering<Info> = (call: Call) => { info: Info };
+/** A module whose replies are written down in `contract/replies`: what it answers must be that. */
+export type Answers<Name extends string> = {
+  [Of in keyof AnswersOf<Name>]: Verb &
+    (
+      | { run: Answering<AnswersOf<Name>[Of]> }
+      | { look: Answering<AnswersOf<Name>[Of]> }
+      | { read: Answering<AnswersOf<Name>[Of]> }
+    );
+} & Module;

@@ -164,11 +164,11 @@ function orderOf({ user, fields }: Call, { sort = {}, ranked }: List, last: stri
 }
 
 /** One page and the number of all rows. `shape` turns a row into what the list shows. */
-export function list<Row = Record<string, Value>>(
+export function list<Row = Record<string, Value>, Shown = unknown>(
   call: Call,
   wanted: List,
-  shape: (row: Row) => unknown = (row) => row,
-): Answer & { count: number } {
+  shape: (row: Row) => Shown = (row) => row as unknown as Shown,
+): Answer & { info: Shown[]; count: number } {
   const { from, where, values, order: usual, count } = sourceOf(call, wanted);
   const { order, along } = orderOf(call, wanted, usual);
   const { page, limit } = call.fields;

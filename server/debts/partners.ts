@@ -1,8 +1,10 @@
+import { under } from "../../contract/debts";
 import { moveCodes } from "../../contract/ledgers";
+import type { Rows } from "../../contract/replies";
 import type { RightCode } from "../../contract/rights";
 import type { Partner } from "../books/openItems";
 import { opening } from "../books/openings";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { nameOrder } from "../db/search";
 import { list, select, type Selection } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
@@ -21,10 +23,10 @@ const partnersOf = ({ db, user }: Call, partner: Partner): Selection => ({
   search: { kind: partner, id: `${partner}.id` },
 });
 
-export function listDebts(call: Call, partner: Partner): Answer {
+export function listDebts(call: Call, partner: Partner) {
   const { money } = tellers(call);
   const join = call.fields.showNone === "1" ? "LEFT JOIN" : "JOIN";
-  return list<{ arrears: string }>(
+  return list(
     call,
     {
       ...partnersOf(call, partner),
@@ -35,7 +37,7 @@ export function listDebts(call: Call, partner: Partner): Answer {
       sort: { free: { name: nameOrder(partner), number: "number", arrears: "ifnull(owed, 0)" } },
       order: `${partner}.id DESC`,
     },
-    (row) => ({ ...row, arrears: money(row.arrears, "free") }),
+    (row: Rows["/pay_arrears/lists"]) => ({ ...row, arrears: money(row.arrears, "free") }),
   );
 }
 
@@ -70,11 +72,11 @@ export function countDebts(call: Call, partner: Partner, right: RightCode = side
   const { money } = tellers(call);
   return {
     info: {
-      [partners]: sums.partners,
+      ...under(partners, sums.partners),
       totalArrears: money(sums.total, "free"),
       beginArrears: money(sums.begin, "free"),
       increaseArrears: money(sums.increase, "free"),
-      [totalBack]: money(sums.back, "free"),
+      ...under(totalBack, money(sums.back, "free")),
       discount: money(sums.discount, "free"),
     },
   };

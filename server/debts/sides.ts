@@ -1,23 +1,8 @@
+import { debtFields } from "../../contract/debts";
 import type { Partner } from "../books/openItems";
 
-/** What customers who owe, and suppliers who are owed, call alike things in their replies. */
+/** By which right debts are seen, and how their replies call alike things. */
 export const sides = {
-  customer: {
-    right: "gather_form",
-    partners: "totalCustomer",
-    totalBack: "backArrears",
-    back: "back_arrears",
-    paid: "totalBack",
-    settled: "sk",
-    left: "ysqk",
-  },
-  supplier: {
-    right: "payment_form",
-    partners: "totalSupplier",
-    totalBack: "payArrears",
-    back: "pay_arrears",
-    paid: "totalPay",
-    settled: "fk",
-    left: "yfqk",
-  },
+  customer: { right: "gather_form", ...debtFields.customer },
+  supplier: { right: "payment_form", ...debtFields.supplier },
 } as const satisfies Record<Partner, object>;

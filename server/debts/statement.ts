@@ -1,3 +1,4 @@
+import { under } from "../../contract/debts";
 import type { Partner } from "../books/openItems";
 import type { Call } from "../calls/call";
 import { tellers } from "../calls/tells";
@@ -19,8 +20,9 @@ export function headOf(call: Pick<Call, "db" | "user">, partner: Partner, party:
   return {
     ...found,
     ...{ begin_arrears: text("begin"), bef_arrears: text("before"), increase_arrears: text("increase") },
-    ...{ [back]: text("back"), discount: text("discount"), arrears: text("arrears"), arrearsNow: text("now") },
-    ...{ re: text("returns"), [paid]: text("paid") },
+    ...under(back, text("back")),
+    ...under(paid, text("paid")),
+    ...{ discount: text("discount"), arrears: text("arrears"), arrearsNow: text("now"), re: text("returns") },
     ...{ startTime: period.start, endTime: period.end },
     ...{ theStr: periodText(period), endTimeString: endOf(period) },
   };

@@ -1,5 +1,6 @@
+import { under } from "../../contract/debts";
 import type { Partner } from "../books/openItems";
-import type { Call, Fields, Module } from "../calls/call";
+import type { Answers, Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { demandGrant, granted, grantKinds } from "../calls/rights";
@@ -21,10 +22,10 @@ function partyOf({ db, user, fields }: Call, partner: Partner, field: string): n
   return party;
 }
 
-function rowsOf(call: Call, partner: Partner, party: number, show: (entry: Entry) => object) {
+function rowsOf<Row>(call: Call, partner: Partner, party: number, show: (entry: Entry) => Row) {
   const { cycleId, start_time, end_time } = call.fields;
   const period = periodOf(cycleId, start_time, end_time);
-  return list<Entry>(call, entriesOf(partner, party, period, isAscending(call.fields)), show);
+  return list<Entry, Row>(call, entriesOf(partner, party, period, isAscending(call.fields)), show);
 }
 
 function sharedWith({ db, fields }: Call, partner: Partner): SharedStatement {
@@ -75,14 +76,14 @@ export function debtVerbs(partner: Partner) {
         const { common, running, root } = entryWriter(call);
         return rowsOf(call, partner, partyOf(call, partner, partner), (entry) => {
           const { settled: paid, left: owed, ...row } = running(entry);
-          return { ...common(entry), ...row, [settled]: paid, [left]: owed, root: root(entry) };
+          return { ...common(entry), ...row, ...under(settled, paid), ...under(left, owed), root: root(entry) };
         });
       },
     },
     detailNoAuth: {
       right: "open",
       read(call) {
-        const { encodeStr: shareStr } = call.fields;
+        const { encodeStr: shareStr = "" } = call.fields;
         const statement = sharedWith(call, partner);
         const { party, cycleId, orderAsc } = statement;
         const { arrearsNow: _, ...head } = headOf(call, partner, party, statement);
@@ -96,12 +97,8 @@ export function debtVerbs(partner: Partner) {
         const { party, orderAsc, ...period } = sharedWith(call, partner);
         const { page, limit, type } = call.fields;
         const { plain } = entryWriter(call);
-        return list<Entry>(
-          { ...call, fields: { page, limit, type } },
-          entriesOf(partner, party, period, orderAsc),
-          plain,
-        );
+        return list({ ...call, fields: { page, limit, type } }, entriesOf(partner, party, period, orderAsc), plain);
       },
     },
-  } satisfies Module;
+  } satisfies Answers<"receivable_arrears" | "pay_arrears">;
 }

@@ -1,6 +1,6 @@
 import { exact } from "../../contract/decimal";
 import type { RightCode } from "../../contract/rights";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { holds } from "../calls/rights";
 import { hides, tellers } from "../calls/tells";
 import { countDebts } from "../debts/partners";
@@ -9,7 +9,7 @@ import { stockTotals } from "../stock/query";
 import { asking } from "./today";
 
 /** What the company owns and owes. Who may not see it all sees the parts whose lists he may open. */
-export function assets(call: Call): Answer {
+export function assets(call: Call) {
   const { user } = call;
   const { money } = tellers(call);
   const seesAll = holds(user, "index_assets_form");

@@ -1,4 +1,4 @@
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { now } from "../calls/fields";
 import { select } from "../calls/lists";
 import { holds } from "../calls/rights";
@@ -9,7 +9,7 @@ import { asking } from "./today";
 const MOST = 366;
 
 /** Sales and purchases of each of the last days, today the last. */
-export function lastDays(call: Call): Answer {
+export function lastDays(call: Call) {
   const { db, user } = call;
   const day = Math.min(Math.max(Math.trunc(Number(readSettings(db).form_day)) || 1, 1), MOST);
   const today = new Date();

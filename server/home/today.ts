@@ -31,7 +31,7 @@ function today(call: Call): Call {
 }
 
 /** How today goes, and what waits for somebody: each figure is asked of the list that it opens. */
-export function todayCounts(call: Call): Answer {
+export function todayCounts(call: Call) {
   const { user } = call;
   const { money, quantity } = tellers(call);
   const { info: sold } = profitCount(today(call), "goods", "index_sale_form");

@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { readCompany } from "../company";
 import { assets } from "../home/assets";
 import { films, moreFilms } from "../home/films";
@@ -20,4 +20,4 @@ export default {
     },
   },
   getVideoFull: { right: "login", look: () => ({ info: { list: films } }) },
-} satisfies Module;
+} satisfies Answers<"index">;

@@ -29,11 +29,7 @@ function besides(call: Call) {
 }
 
 /** The sums over everything that a report on sales selects. Who lacks the right is answered with nothing. */
-export function profitCount(
-  call: Call,
-  about: About,
-  right: RightCode = "data_form",
-): { info: Record<string, unknown> } {
+export function profitCount(call: Call, about: About, right: RightCode = "data_form") {
   const { db, user } = call;
   const selection = movedRows(call, "sale", about);
   const isHidden = !holds(user, right);

@@ -1,17 +1,17 @@
+import { debtFields } from "@contract/debts";
 import { moveCodes } from "@contract/ledgers";
 
-/** What customers who owe, and suppliers who are owed, call alike things: words, addresses, fields and codes. */
+/** What customers who owe, and suppliers who are owed, call alike things: words, addresses and codes. */
 export const sides = {
   customer: {
     title: "客户",
     due: "应收",
     paid: "实收",
     takes: "本次收款",
-    list: { title: "应收欠款", count: "totalCustomer", back: "backArrears" },
+    names: debtFields.customer,
+    list: "应收欠款",
     detail: "客户欠款详情",
-    back: { field: "back_arrears", label: "收回欠款" },
-    totalBack: "totalBack",
-    fields: { settled: "sk", left: "ysqk" },
+    back: "收回欠款",
     codes: {
       opening: moveCodes.openingCustomer,
       bill: moveCodes.sale,
@@ -35,11 +35,10 @@ export const sides = {
     due: "应付",
     paid: "实付",
     takes: "本次付款",
-    list: { title: "应付欠款", count: "totalSupplier", back: "payArrears" },
+    names: debtFields.supplier,
+    list: "应付欠款",
     detail: "供应商欠款详情",
-    back: { field: "pay_arrears", label: "支付欠款" },
-    totalBack: "totalPay",
-    fields: { settled: "fk", left: "yfqk" },
+    back: "支付欠款",
     codes: {
       opening: moveCodes.openingSupplier,
       bill: moveCodes.purchase,

@@ -1,3 +1,4 @@
+import type { DebtHead } from "@contract/replies/debts";
 import { saveFile } from "@/platform/files";
 import { toLink } from "@/platform/screens";
 import { downFile } from "@/trait/download";
@@ -7,11 +8,11 @@ import { cardPicture, type Card } from "@/trait/share";
 import { sides, type Side } from "./sides";
 
 /** The head of a statement: its figures, and the codes by which it opens without a login. */
-export type StatementHead = Partial<Record<string, string>>;
+export type StatementHead = Partial<DebtHead>;
 
 /** The card of a statement. The code of its page comes encoded, and goes plain into the address. */
 export function statementCard(side: Side, head: StatementHead, isDzNew: boolean): Card {
-  const { pages, totalBack, path } = sides[side];
+  const { pages, names, path } = sides[side];
   const { shareStr = "", endTimeString = "", name = "", arrears = "", increase_arrears = "", re = "", cycleId } = head;
   const isWhole = cycleId === "all";
   return {
@@ -22,7 +23,7 @@ export function statementCard(side: Side, head: StatementHead, isDzNew: boolean)
     }),
     imageUrl: cardPicture(path === "/pay_arrears" ? "payArrears" : "receivableArrears", {
       ...{ time: endTimeString, customer: name, arrears, increaseArrears: increase_arrears, re },
-      totalBack: head[totalBack] ?? "",
+      totalBack: head[names.paid] ?? "",
       beginText: isWhole ? "期初欠款" : "上期结余",
       beginArrears: (isWhole ? head.begin_arrears : head.bef_arrears) ?? "",
     }),

@@ -1,5 +1,6 @@
 import type { PageModule } from "@contract/bills";
-import { shallowRef } from "vue";
+import type { Replies } from "@contract/replies";
+import { shallowRef, type ShallowRef } from "vue";
 import { _err } from "@/trait/feedback";
 import { openBill } from "@/trait/logic/form/billList";
 import type { Named } from "@/trait/logic/global";
@@ -28,15 +29,22 @@ export function openBehind(kind: PageModule | undefined, id: string | number, ro
   else openBill(kind, id);
 }
 
+interface Totals<Info> {
+  totals: ShallowRef<Info | undefined>;
+  load: (filters: Params) => Promise<void>;
+}
+
 /** The totals of what a list shows. They stay until new ones come; the late ones of an earlier question do not count. */
-export function useTotals<Totals>(path: string) {
-  const totals = shallowRef<Totals>();
+export function useTotals<Path extends keyof Replies>(path: Path): Totals<Replies[Path]>;
+export function useTotals<Info>(path: string): Totals<Info>;
+export function useTotals<Info>(path: string): Totals<Info> {
+  const totals = shallowRef<Info>();
   let asked = 0;
   return {
     totals,
     async load(filters: Params) {
       const turn = ++asked;
-      const reply = await getInfo<Totals>(path, filters);
+      const reply = await getInfo<Info>(path, filters);
       if (reply && turn === asked) totals.value = reply.info;
     },
   };

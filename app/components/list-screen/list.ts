@@ -1,3 +1,4 @@
+import type { Rows } from "@contract/replies";
 import { proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
 import { takeBack, type SavedKey } from "@/trait/handBacks";
@@ -103,6 +104,15 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
 
 export type List<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof listParts<Row>>>;
 
-/** A list that follows its screen: search, filters, sort, pull-down, next pages and rows saved elsewhere. */
-export const useList = <Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row> =>
-  proxyRefs(listParts<Row>(definition));
+/**
+ * A list that follows its screen: search, filters, sort, pull-down, next pages and rows saved elsewhere. What its rows
+ * hold is known by its address.
+ */
+type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
+export function useList<Path extends keyof Rows>(
+  definition: ListDefinition<RowAt<Path>> & { url: Path },
+): List<RowAt<Path>>;
+export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row>;
+export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row> {
+  return proxyRefs(listParts<Row>(definition));
+}

@@ -2,7 +2,7 @@ import type { RightCode } from "@contract/rights";
 import { expect, test } from "vitest";
 import { noAssets, noCounts, simpleFigures, storeFigures, todayFigures, type Viewer } from "./figures";
 
-const counts = { ...noCounts, sales: "80.00", grosssales: "30.00", numbers: "4", roomNums: "12", cusNums: 9 };
+const counts = { ...noCounts, sales: "80.00", grosssales: "30.00", numbers: 4, roomNums: "12", cusNums: 9 };
 const assets = { ...noAssets, productAmt: 60.5, receiveAmt: 7, repayAmt: 8 };
 const viewer = (codes: RightCode[], more: Partial<Viewer> = {}): Viewer => ({
   may: (code) => codes.includes(code),

@@ -1,30 +1,18 @@
+import type { Counts } from "@contract/replies/home";
 import type { RightCode } from "@contract/rights";
 import type { Figure } from "@/components/figure-row/FigureRow.vue";
 import type { Address } from "@/config/pages";
 import { checkRoot, jump } from "@/trait";
 
 /** Today, and what waits for somebody. */
-export const noCounts = {
-  sales: "0.00" as Told,
-  grosssales: "0.00" as Told,
-  money: "0.00" as Told,
-  numbers: "0" as Told,
-  roomNums: "0" as Told,
-  roomWarningNums: "0" as Told,
-  expWarningNums: 0 as Told,
-  cusNums: 0 as Told,
-  sorFhNums: 0 as Told,
-  borFhNums: 0 as Told,
-  saleShNums: 0 as Told,
-  sorShNums: 0 as Told,
-  purchaseShNums: 0 as Told,
-  borShNums: 0 as Told,
+export const noCounts: Counts = {
+  ...{ sales: "0.00", grosssales: "0.00", money: "0.00", numbers: 0, roomNums: "0" },
+  ...{ roomWarningNums: 0, expWarningNums: 0, cusNums: 0, sorFhNums: 0, borFhNums: 0 },
+  ...{ saleShNums: 0, sorShNums: 0, purchaseShNums: 0, borShNums: 0 },
 };
-type Told = string | number;
-export type Counts = typeof noCounts;
 
 /** What the company owns: the parts that its total is made of. */
-export const noAssets = { totalmoney: 0 as Told, accountAmt: 0, productAmt: 0, receiveAmt: 0, repayAmt: 0 };
+export const noAssets = { totalmoney: "0.00", accountAmt: 0, productAmt: 0, receiveAmt: 0, repayAmt: 0 };
 export type Assets = typeof noAssets;
 
 /** What decides whether a user reads a figure or its zero. */
@@ -40,8 +28,12 @@ interface Gate {
   /** It tells what goods cost. */
   isCost?: true;
 }
-export const shown = (value: Told, zero: string, { needs, isCost }: Gate, { may, hidesCost, isOpen }: Viewer): string =>
-  isOpen && needs.every(may) && !(isCost && hidesCost) ? String(value) : zero;
+export const shown = (
+  value: string | number,
+  zero: string,
+  { needs, isCost }: Gate,
+  { may, hidesCost, isOpen }: Viewer,
+): string => (isOpen && needs.every(may) && !(isCost && hidesCost) ? String(value) : zero);
 
 const goals = {
   profit: ["data_form", "/pagesAnalysis/profit/goodsLists"],

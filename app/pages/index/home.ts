@@ -1,14 +1,11 @@
+import type { Replies } from "@contract/replies";
+import type { Film } from "@contract/replies/home";
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { keepFresh, onShow } from "@/platform/screens";
 import { getInfo, getStorageSync, isLogin, setStorageSync } from "@/trait";
-import { noAssets, noCounts, type Assets, type Counts } from "./figures";
+import { noAssets, noCounts } from "./figures";
 
-interface Flow {
-  date: string[];
-  in: number[];
-  out: number[];
-  day: number;
-}
+type Flow = Replies["/index/chartInOutNew"];
 const WEEK = 7;
 const noFlow: Flow = {
   date: Array.from({ length: WEEK }, () => "*号"),
@@ -17,16 +14,13 @@ const noFlow: Flow = {
   day: WEEK,
 };
 
-export interface Tutorial {
-  id: string | number;
-  title: string;
-  btnType: string;
-  openType: string;
-  browserSrc: string;
-}
-
 /** Figures behind an eye: closed, nothing is asked for, and an answer that was still on its way is dropped. */
-function useSwitched<Values extends object>(key: string, path: string, none: Values, take: (info: Values) => Values) {
+function useSwitched<Path extends "/index/count" | "/index/capital", Values extends object>(
+  key: string,
+  path: Path,
+  none: Values,
+  take: (info: Replies[Path]) => Values,
+) {
   const values = shallowRef(none);
   const isOpen = ref(getStorageSync(key) !== "false");
   let asked = 0;
@@ -34,7 +28,7 @@ function useSwitched<Values extends object>(key: string, path: string, none: Val
     const ask = ++asked;
     isOpen.value = getStorageSync(key) !== "false";
     if (!isOpen.value) return void (values.value = none);
-    const info = isLogin() && (await getInfo<Values>(path))?.info;
+    const info = isLogin() && (await getInfo(path))?.info;
     if (info && ask === asked) values.value = take(info);
   }
   return {
@@ -51,8 +45,8 @@ function useSwitched<Values extends object>(key: string, path: string, none: Val
 const readModel = () => (Number(getStorageSync("app_model")) === 1 ? 1 : 2);
 
 function homeParts() {
-  const counts = useSwitched<Counts>("cfg_countOpen", "/index/count", noCounts, (info) => ({ ...noCounts, ...info }));
-  const assets = useSwitched<Assets>("cfg_capitalOpen", "/index/capital", noAssets, (info) => ({
+  const counts = useSwitched("cfg_countOpen", "/index/count", noCounts, (info) => info);
+  const assets = useSwitched("cfg_capitalOpen", "/index/capital", noAssets, (info) => ({
     totalmoney: info.totalmoney,
     accountAmt: Number(info.accountAmt),
     productAmt: Number(info.productAmt),
@@ -60,16 +54,16 @@ function homeParts() {
     repayAmt: Number(info.repayAmt),
   }));
   const flow = shallowRef(noFlow);
-  const tutorials = shallowRef<Tutorial[]>([]);
+  const tutorials = shallowRef<Film[]>([]);
   const curModel = ref(readModel());
 
   async function loadFlow() {
-    const info = isLogin() && (await getInfo<Flow>("/index/chartInOutNew"))?.info;
+    const info = isLogin() && (await getInfo("/index/chartInOutNew"))?.info;
     if (info) flow.value = info;
   }
   async function loadTutorials() {
-    const info = (await getInfo<{ isShow: number | string; list: Tutorial[] }>("/index/getVideo"))?.info;
-    if (info) tutorials.value = Number(info.isShow) === 1 ? info.list : [];
+    const info = (await getInfo("/index/getVideo"))?.info;
+    if (info) tutorials.value = info.isShow === 1 ? info.list : [];
   }
   onShow(() => void (curModel.value = readModel()));
   keepFresh(() => {

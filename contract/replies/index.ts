@@ -1,0 +1,15 @@
+import type { DebtReplies, DebtRows } from "./debts";
+import type { HomeReplies } from "./home";
+
+/** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
+export interface Replies extends HomeReplies, DebtReplies {}
+/** One row of what a list answers. */
+export interface Rows extends DebtRows {}
+
+type VerbOf<Paths, Module extends string> = {
+  [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;
+}[keyof Paths];
+/** What the verbs of one module answer, as far as it is written down. */
+export type AnswersOf<Module extends string> = {
+  [Verb in VerbOf<Replies, Module>]: Replies[`/${Module}/${Verb}` & keyof Replies];
+} & { [Verb in VerbOf<Rows, Module>]: Rows[`/${Module}/${Verb}` & keyof Rows][] };
