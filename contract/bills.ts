@@ -1,25 +1,32 @@
-import type { BillPrefix, Rights } from "./rights";
+import type { BillModuleCode } from "./codes";
+import type { BillPrefix } from "./rights";
 
 /**
- * The kinds of bill. One kind has three spellings (reSale, re_sale, resale): none is ever made from another.
- * The key is the name of its screens.
+ * The kinds of bill; what is the same for all follows from here. One kind has three spellings (reSale, re_sale, resale):
+ * none is ever made from another. The key is the name of its screens.
  */
 export interface BillKind {
   /** Segment of the server's paths. */
   serverModule: string;
   /** Begins the codes of its rights. Ask `billRight` for them: two kinds go by the rights of others. */
   rightsPrefix?: BillPrefix;
+  /** Begins the codes for changing and approving, where these are given apart from the others. */
+  approvalPrefix?: "store";
   /** Word of its number, "XSD". */
   numberPrefix: string;
   /** Code that its lines go by; retail sales use "ls". */
-  billModuleCode?: string;
+  billModuleCode?: BillModuleCode;
   pkg: "pagesSale" | "pagesRoom" | "pagesOther" | "pagesFinance";
   /** Name of one such bill. */
   title: string;
+  /** What menus, rights, ledgers and number rules call it, where they use another word. */
+  listedTitle?: string;
   /** Where companies say that goods go out and come in. */
   titleLy?: string;
   /** With whom it is made. */
   partner?: "customer" | "supplier";
+  /** Money is due for its goods, or goes back: it names an account, and may stay open. */
+  isPayable?: true;
   /** Its lines are posted with a discount of 0.9, not 90. */
   hasFraction?: true;
   /** Its goods go from one warehouse into another. */
@@ -28,6 +35,8 @@ export interface BillKind {
   pagetypes?: readonly [ordinary: string, counted: string];
   /** Companies that allow it enter goods given back as a negative quantity. */
   takesBack?: true;
+  /** Its list offers no new one while it is empty. */
+  hasPlainEmptyList?: true;
 }
 
 export const billKinds = {
@@ -40,6 +49,7 @@ export const billKinds = {
     title: "销售单",
     titleLy: "出库单",
     partner: "customer",
+    isPayable: true,
     hasFraction: true,
     takesBack: true,
   },
@@ -52,6 +62,7 @@ export const billKinds = {
     title: "销售退货单",
     titleLy: "出库退货单",
     partner: "customer",
+    isPayable: true,
   },
   sor: {
     serverModule: "sor",
@@ -60,8 +71,10 @@ export const billKinds = {
     billModuleCode: "xsyd",
     pkg: "pagesOther",
     title: "销售预订单",
+    listedTitle: "销售预定单",
     titleLy: "出库预定单",
     partner: "customer",
+    isPayable: true,
     hasFraction: true,
   },
   purchase: {
@@ -73,6 +86,7 @@ export const billKinds = {
     title: "进货单",
     titleLy: "入库单",
     partner: "supplier",
+    isPayable: true,
   },
   rePurchase: {
     serverModule: "re_purchase",
@@ -83,6 +97,7 @@ export const billKinds = {
     title: "进货退货单",
     titleLy: "入库退货单",
     partner: "supplier",
+    isPayable: true,
   },
   bor: {
     serverModule: "bor",
@@ -91,8 +106,10 @@ export const billKinds = {
     billModuleCode: "jhyd",
     pkg: "pagesOther",
     title: "进货预订单",
+    listedTitle: "进货预定单",
     titleLy: "入库预定单",
     partner: "supplier",
+    isPayable: true,
   },
   otSale: {
     serverModule: "ot_sale",
@@ -128,6 +145,7 @@ export const billKinds = {
     billModuleCode: "xs",
     pkg: "pagesOther",
     title: "组装拆卸单",
+    hasPlainEmptyList: true,
   },
   roomCheck: {
     serverModule: "room_check",
@@ -142,6 +160,7 @@ export const billKinds = {
     pkg: "pagesFinance",
     title: "收款单",
     partner: "customer",
+    hasPlainEmptyList: true,
   },
   payment: {
     serverModule: "payment",
@@ -150,6 +169,7 @@ export const billKinds = {
     pkg: "pagesFinance",
     title: "付款单",
     partner: "supplier",
+    hasPlainEmptyList: true,
   },
   writeoff: {
     serverModule: "writeoff",
@@ -157,10 +177,12 @@ export const billKinds = {
     numberPrefix: "HXD",
     pkg: "pagesFinance",
     title: "核销单",
+    hasPlainEmptyList: true,
   },
   store: {
     serverModule: "store",
     rightsPrefix: "gather",
+    approvalPrefix: "store",
     numberPrefix: "CZD",
     pkg: "pagesSale",
     title: "储值单",
@@ -172,6 +194,7 @@ export const billKinds = {
     numberPrefix: "QTSRD",
     pkg: "pagesOther",
     title: "其他收入单",
+    hasPlainEmptyList: true,
   },
   otPayment: {
     serverModule: "ot_payment",
@@ -179,33 +202,29 @@ export const billKinds = {
     numberPrefix: "QTZCD",
     pkg: "pagesOther",
     title: "其他支出单",
+    hasPlainEmptyList: true,
   },
 } as const satisfies Record<string, BillKind>;
 
 export type PageModule = keyof typeof billKinds;
 export const billKind = (kind: PageModule): BillKind => billKinds[kind];
+export const isBillKind = (name: string): name is PageModule => Object.hasOwn(billKinds, name);
+export const allBillKinds = Object.keys(billKinds) as PageModule[];
 
-/** "form": its list, "open": one bill, "lines": the list of its lines; "exa" saves and approves in one. */
-export type BillAction = "form" | "open" | "lines" | "add" | "edit" | "del" | "auditing" | "exa";
+type With<Fact extends keyof BillKind> = {
+  [Kind in PageModule]: (typeof billKinds)[Kind] extends Record<Fact, unknown> ? Kind : never;
+}[PageModule];
+export type GoodsBillKind = With<"billModuleCode">;
+export type MoneyBillKind = Exclude<PageModule, GoodsBillKind | "roomCheck">;
+/** The forms whose fields a company may rename and hide. */
+export type FieldsModule = "goods" | GoodsBillKind | "roomCheck";
 
-/** The right that an action on a kind of bill needs, for screens, paths and ledgers alike. */
-export function billRight(kind: PageModule, action: BillAction): Rights {
-  const { rightsPrefix: own } = billKind(kind);
-  if (!own) return "room_add"; // whoever sees the stock also counts it
-  const approves = kind === "store" ? "store" : own;
-  switch (action) {
-    case "open":
-      return `${own}_form / ${own}_add`; // who may only add re-opens the bill just saved
-    case "lines":
-      return `${own}_form + data_form`;
-    case "auditing":
-      return `${approves}_auditing`;
-    case "exa":
-      return `${approves}_edit + ${approves}_auditing`;
-    default:
-      return `${own}_${action}`;
-  }
-}
+/** As menus, rights, ledgers and number rules call it. */
+export const listedTitle = (kind: PageModule) => billKind(kind).listedTitle ?? billKind(kind).title;
+
+/** What is done with such a bill: 进货 by a 进货单. `isLy`: goods go out and come in, they are not sold and bought. */
+export const deedOf = (kind: PageModule, isLy = false) =>
+  ((isLy && billKind(kind).titleLy) || listedTitle(kind)).replace(/单$/, "");
 
 export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
 

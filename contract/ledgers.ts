@@ -1,3 +1,5 @@
+import { isBillKind, listedTitle, type GoodsBillKind, type PageModule } from "./bills";
+
 /** Codes of what moves goods and arrears, in their books, in reports and as filters. Retail bills have their own. */
 export const moveCodes = {
   purchase: 1,
@@ -17,7 +19,7 @@ export const moveCodes = {
   allocation: 18,
   packdis: 19,
   revaluation: 20,
-} as const;
+} as const satisfies Record<Exclude<GoodsBillKind, "sor" | "bor"> | (string & {}), number>;
 export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
 
 /** What moves goods at what they cost, not at a price of its own. */
@@ -31,14 +33,14 @@ export const accountCodes = {
   sale: 2,
   rePurchase: 3,
   reSale: 4,
+  bor: 15,
+  sor: 16,
   gather: 5,
   payment: 6,
   otGather: 7,
   otPayment: 8,
   opening: 11,
   openingChanged: 12,
-  bor: 15,
-  sor: 16,
   saleExpense: 22,
   purchaseExpense: 23,
   store: 24,
@@ -48,3 +50,22 @@ export type AccountCode = (typeof accountCodes)[keyof typeof accountCodes];
 /** Codes of what moves a customer's points. */
 export const pointCodes = { byHand: 3, exchange: 4, sale: 5, reSale: 6 } as const;
 export type PointCode = (typeof pointCodes)[keyof typeof pointCodes];
+
+const kindsBy = (codes: Record<string, number>): Partial<Record<number, PageModule>> =>
+  Object.fromEntries(Object.entries(codes).flatMap(([name, code]) => (isBillKind(name) ? [[code, name]] : [])));
+
+/** What the bills behind the codes are called. */
+export const moveTitles: Partial<Record<number, string>> = {
+  ...Object.fromEntries(Object.entries(kindsBy(moveCodes)).map(([code, kind]) => [code, listedTitle(kind!)])),
+  [moveCodes.retail]: "零售单",
+  [moveCodes.reRetail]: "零售退货单",
+  [moveCodes.openingCustomer]: "期初欠款单",
+  [moveCodes.openingSupplier]: "期初欠款单",
+};
+
+/** The bills behind what moves on an account. */
+export const accountKinds: Partial<Record<number, PageModule>> = {
+  ...kindsBy(accountCodes),
+  [accountCodes.saleExpense]: "sale",
+  [accountCodes.purchaseExpense]: "purchase",
+};

@@ -1,3 +1,5 @@
+import type { FieldsModule } from "../contract/bills";
+
 type Captions = Record<string, string>;
 
 const head = { number: "单号", time: "单据日期", user: "制单人" };
@@ -16,7 +18,7 @@ const delivery = {
 };
 
 /** The fields that a company can rename and hide: form → field → its own caption. */
-const forms: Record<string, Captions> = {
+const forms: Record<FieldsModule, Captions> = {
   goods: {
     ...{ name: "名称", number: "编号", spec: "规格型号", class: "分类", unit: "单位", brand: "品牌" },
     ...{ integral: "兑换积分", quality_day: "保质期天数", quality_tips_day: "预警天数", attribute: "辅助属性" },
@@ -57,7 +59,7 @@ const forms: Record<string, Captions> = {
 };
 
 export const formFields = (module: string): Captions | undefined =>
-  Object.hasOwn(forms, module) ? forms[module] : undefined;
+  Object.hasOwn(forms, module) ? forms[module as FieldsModule] : undefined;
 
 /** Without these a form cannot be saved. */
 export const mustShow = (module: string, field: string) =>

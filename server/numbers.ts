@@ -1,8 +1,20 @@
 import { randomBytes, randomInt } from "node:crypto";
+import { allBillKinds, billKind, listedTitle } from "../contract/bills";
 import { leadOf, numberOf, type NumberRule } from "../contract/numbers";
 import { now } from "./calls/fields";
 import type { Db } from "./db/database";
 import { Refusal } from "./refusal";
+
+/** At every start: a kind that the company has not met before is numbered from now on. */
+export function makeNumberRules(db: Db) {
+  for (const kind of allBillKinds) {
+    const { numberPrefix: prefix } = billKind(kind);
+    db.run(
+      "INSERT OR IGNORE INTO number_rule (module, name, prefix) VALUES (?, ?, ?)",
+      ...[prefix, listedTitle(kind), prefix],
+    );
+  }
+}
 
 const isTaken = (db: Db, module: string, number: string) =>
   !!db.get("SELECT 1 FROM number_taken WHERE module = ? AND number = ?", module, number);

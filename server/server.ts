@@ -10,6 +10,7 @@ import { Db } from "./db/database";
 import { demandSound, holdFolder } from "./db/guard";
 import { isEmpty, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
+import { makeNumberRules } from "./numbers";
 import { keepPrivate, type StartSettings } from "./settings";
 import { sockets } from "./sockets";
 import { StartError } from "./startError";
@@ -55,6 +56,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
   }
   let threads: ReturnType<typeof startThreads> | undefined;
   try {
+    makeNumberRules(db);
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
     db.measure();
     threads = program && startThreads(program, file, keys);

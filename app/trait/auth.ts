@@ -1,4 +1,5 @@
-import { billRight, type BillAction, type PageModule } from "@contract/bills";
+import type { PageModule } from "@contract/bills";
+import { billRight, type BillAction } from "@contract/billRights";
 import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";

@@ -1,23 +1,9 @@
+import type { FieldsModule } from "@contract/bills";
 import { proxyRefs, ref, shallowRef } from "vue";
 import { onUnload } from "@/platform/screens";
 import { lastKnown } from "./lastKnown";
 import { jump } from "./navigation";
 import { getInfo } from "./request";
-
-/** The forms whose fields a company may rename and hide. */
-export type FieldsModule =
-  | "goods"
-  | "sale"
-  | "reSale"
-  | "purchase"
-  | "rePurchase"
-  | "otSale"
-  | "otPurchase"
-  | "allocation"
-  | "packdis"
-  | "sor"
-  | "bor"
-  | "roomCheck";
 
 export interface FieldCfg {
   field: string;

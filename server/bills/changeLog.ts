@@ -1,4 +1,5 @@
-import { billKind, billRight } from "../../contract/bills";
+import { billKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";

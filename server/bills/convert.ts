@@ -1,4 +1,5 @@
-import { billKinds, billRight } from "../../contract/bills";
+import { billKinds, type GoodsBillKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { cut, exact, mul } from "../../contract/decimal";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
@@ -14,7 +15,7 @@ import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
 import { keptFields } from "./head";
-import { goodsKind, type GoodsBillKind, type GoodsKind } from "./kinds";
+import { goodsKind, type GoodsKind } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
 import { pointsFor } from "./points";

@@ -1,9 +1,10 @@
-import { billRight } from "../../contract/bills";
+import type { GoodsBillKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { coverPrices, seesPrice } from "../calls/rights";
 import { findBill } from "./bill";
-import { priceSide, type GoodsBillKind } from "./kinds";
+import { priceSide } from "./kinds";
 import { billFile } from "../papers/files";
 import { listBills } from "./list";
 import { loadGoodsBill } from "./load";

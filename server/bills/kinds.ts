@@ -1,4 +1,11 @@
-import { billKind, billKinds, type BillKind, type PageModule } from "../../contract/bills";
+import {
+  billKind,
+  billKinds,
+  type BillKind,
+  type GoodsBillKind,
+  type MoneyBillKind,
+  type PageModule,
+} from "../../contract/bills";
 import {
   accountCodes,
   moveCodes,
@@ -90,9 +97,8 @@ const goodsMoves = {
   otPurchase: { goods: "in", hasOwnCost: true, type: moveCodes.otPurchase },
   allocation: { goods: "across", type: moveCodes.allocation },
   packdis: { goods: "made", type: moveCodes.packdis },
-} as const satisfies Partial<Record<PageModule, GoodsMoves>>;
+} as const satisfies Record<GoodsBillKind, GoodsMoves>;
 
-export type GoodsBillKind = keyof typeof goodsMoves;
 export type GoodsKind = GoodsMoves & Pick<BillKind, "partner" | "hasFraction" | "takesBack" | "pagetypes">;
 
 const goodsKinds = new Map<PageModule, GoodsKind>(
@@ -136,8 +142,7 @@ export const moneyKinds = {
     isFor: 2,
     account: { type: accountCodes.otPayment, sign: -1, text: "其他支出", ask: "请选择支出账户" },
   },
-} as const satisfies Partial<Record<PageModule, MoneyKind>>;
-export type MoneyBillKind = keyof typeof moneyKinds;
+} as const satisfies Record<MoneyBillKind, MoneyKind>;
 export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);
 
 export const moneyKind = (kind: MoneyBillKind): MoneyKind => moneyKinds[kind];

@@ -1,4 +1,5 @@
-import { billRight, type PageModule } from "../../contract/bills";
+import type { PageModule } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call } from "../calls/call";

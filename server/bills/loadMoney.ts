@@ -1,11 +1,12 @@
+import type { MoneyBillKind } from "../../contract/bills";
+import { moveTitles } from "../../contract/ledgers";
 import { exact } from "../../contract/decimal";
 import { advanceTypes, openItems, type OpenItem } from "../books/openItems";
-import { itemTypes } from "../books/itemTypes";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
-import { moneyKind, type MoneyBillKind } from "./kinds";
+import { moneyKind } from "./kinds";
 import { showCommon } from "./load";
 import { showOtherHead } from "./otherHead";
 import { partnerOf, storedRows, type MoneyPosted } from "./money";
@@ -32,7 +33,7 @@ export function showItem({ id, number, module, type, amount, open }: OpenItem, w
     id,
     number,
     module,
-    type: { nod: type, name: itemTypes[type] ?? "" },
+    type: { nod: type, name: moveTitles[type] ?? "" },
     increase: isAdvance ? "" : write(made.toFixed()),
     or: isAdvance ? write(made.toFixed()) : "",
     hx: write(made.minus(left).toFixed()),

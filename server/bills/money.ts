@@ -1,3 +1,4 @@
+import type { MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { enter } from "../books/books";
 import type { Change } from "../books/change";
@@ -6,7 +7,7 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
-import { moneyKind, type MoneyBillKind } from "./kinds";
+import { moneyKind } from "./kinds";
 
 export interface MoneyPosted {
   /** "old" and "new" settle the earliest or the latest bills first; else the rows that were sent hold. */

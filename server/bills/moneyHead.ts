@@ -1,4 +1,4 @@
-import { billKind } from "../../contract/bills";
+import { billKind, type MoneyBillKind } from "../../contract/bills";
 import { exact, type Decimal } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
@@ -9,7 +9,7 @@ import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
 import { sumOf } from "./figures";
 import { readCommon } from "./head";
-import { moneyKind, type MoneyBillKind, type MoneyKind } from "./kinds";
+import { moneyKind, type MoneyKind } from "./kinds";
 import type { MoneyPosted, Settlement } from "./money";
 
 type Typed = string | number | undefined;

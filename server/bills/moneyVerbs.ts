@@ -1,4 +1,5 @@
-import { billRight } from "../../contract/bills";
+import type { MoneyBillKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type List } from "../calls/lists";
@@ -7,7 +8,7 @@ import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
-import { moneyKind, type MoneyBillKind } from "./kinds";
+import { moneyKind } from "./kinds";
 import { approvalFilter, coded } from "./list";
 import { approval } from "./load";
 import { categoryOf, loadMoneyBill } from "./loadMoney";

@@ -1,4 +1,4 @@
-import { billRight } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";

@@ -1,3 +1,4 @@
+import type { MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Partner } from "../books/openItems";
@@ -10,7 +11,7 @@ import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
 import { grantedId, readCommon } from "./head";
-import { moneyKind, type MoneyBillKind } from "./kinds";
+import { moneyKind } from "./kinds";
 import type { Settlement } from "./money";
 
 const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier" };

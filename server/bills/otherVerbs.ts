@@ -1,8 +1,8 @@
-import { billRight } from "../../contract/bills";
+import type { MoneyBillKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import type { MoneyBillKind } from "./kinds";
 import { moneyBills, moneyBillVerbs } from "./moneyVerbs";
 
 /** Other income and other expenses: their list also tells its sums, in all and by what they are for. */

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule, type TabRow } from "../../contract/bills";
+import { billKinds, type PageModule, type TabRow, type MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
@@ -14,15 +14,7 @@ import { findBill, linesOf, type BillRow } from "./bill";
 import { book, checkPrices, unbook } from "./book";
 import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
-import {
-  goodsKind,
-  isMoneyKind,
-  moneyKind,
-  titleOf,
-  warehouseGrant,
-  type GoodsKind,
-  type MoneyBillKind,
-} from "./kinds";
+import { goodsKind, isMoneyKind, moneyKind, titleOf, warehouseGrant, type GoodsKind } from "./kinds";
 import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";

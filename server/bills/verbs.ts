@@ -1,4 +1,5 @@
-import { billRight, type PageModule } from "../../contract/bills";
+import type { PageModule } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { Change } from "../books/change";
 import type { Answer, Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";

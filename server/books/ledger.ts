@@ -1,4 +1,5 @@
-import { billKinds, billRight, type PageModule } from "../../contract/bills";
+import { isBillKind } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { visible } from "../bills/bill";
 import type { Call } from "../calls/call";
 import type { Condition, List } from "../calls/lists";
@@ -22,7 +23,7 @@ export const ofBill = "ifnull(bill.number, '') AS number, ifnull(bill.data, '') 
 
 /** Who may open the bill behind a row; a row without one refuses nothing. */
 export function mayOpen(user: User, module: string): 0 | 1 {
-  return !Object.hasOwn(billKinds, module) || holds(user, billRight(module as PageModule, "form")) ? 1 : 0;
+  return !isBillKind(module) || holds(user, billRight(module, "form")) ? 1 : 0;
 }
 
 /** A code that was chosen; 0 stands for all. */

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billKinds, isBillKind } from "../../contract/bills";
 import type { Module } from "./call";
 import { verbs } from "./verbs";
 
@@ -19,7 +19,7 @@ const moduleName = (segment: string) => segment.charAt(0).toLowerCase() + segmen
 
 /** Files are asked for by the name of a bill's screens, too: /reSale/getPdf is /re_sale/getPdf. */
 const ofFiles = (module: string, verb: string) =>
-  verb === "getPdf" && Object.hasOwn(billKinds, module) ? billKinds[module as PageModule].serverModule : module;
+  verb === "getPdf" && isBillKind(module) ? billKinds[module].serverModule : module;
 
 /** What is asked for by an address: "/sale/lists". */
 export function verbAt(path: string) {

@@ -1,5 +1,5 @@
+import { moveTitles } from "../../contract/ledgers";
 import writeExcel, { type Row, type SheetData } from "write-excel-file/node";
-import { itemTypes } from "../books/itemTypes";
 import type { Partner } from "../books/openItems";
 import type { Call, FileAnswer } from "../calls/call";
 import { allEntries, entriesOf, entryWriter, type Entry } from "./ledger";
@@ -49,7 +49,7 @@ export async function statementFile(call: Call, wanted: Wanted): Promise<FileAns
   ];
   const rowOf = (entry: Entry): Row => {
     const { or, settled, yh, left, dqqk } = running(entry);
-    const texts = [itemTypes[entry.type] ?? "", entry.number, entry.time, entry.shorttitle];
+    const texts = [moveTitles[entry.type] ?? "", entry.number, entry.time, entry.shorttitle];
     return [...texts.map(text), ...[or, settled, yh, left, ...(hasBalance ? [dqqk] : [])].map(amount)];
   };
   const sheet: SheetData = [

@@ -1,7 +1,6 @@
 import { exact } from "../../contract/decimal";
-import { moveCodes } from "../../contract/ledgers";
+import { moveCodes, moveTitles } from "../../contract/ledgers";
 import { among } from "../books/codes";
-import { itemTypes } from "../books/itemTypes";
 import { mayOpen } from "../books/ledger";
 import { advanceTypes, type Partner } from "../books/openItems";
 import { opening } from "../books/openings";
@@ -136,7 +135,7 @@ export function entryWriter(call: Pick<Call, "db" | "user">) {
   const money = (amount: string) => write.money(amount, "free");
   const sees = seesBill(call);
   const common = (entry: Entry) => ({
-    type: { nod: entry.type, name: itemTypes[entry.type] ?? "" },
+    type: { nod: entry.type, name: moveTitles[entry.type] ?? "" },
     ...{ number: entry.number, time: entry.time, module: entry.module },
   });
   const root = ({ module, id }: Entry) => (mayOpen(call.user, module) && (!id || sees(id)) ? 1 : 0);

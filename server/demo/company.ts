@@ -10,26 +10,6 @@ import { makeDemoBills } from "./bills";
 import { makeDemoGoods } from "./goods";
 import { makeDemoRecords } from "./records";
 
-const numberRules = {
-  XSD: "销售单",
-  XSTHD: "销售退货单",
-  XSYD: "销售预定单",
-  JHD: "进货单",
-  JHTHD: "进货退货单",
-  JHYD: "进货预定单",
-  QTCKD: "其他出库单",
-  QTRKD: "其他入库单",
-  DBD: "调拨单",
-  ZZCX: "组装拆卸单",
-  PDD: "盘点单",
-  SKD: "收款单",
-  FKD: "付款单",
-  HXD: "核销单",
-  CZD: "充值单",
-  QTSRD: "其他收入单",
-  QTZCD: "其他支出单",
-};
-
 const users: { user: string; name: string; type: number; codes: readonly RightCode[] }[] = [
   { user: "demo", name: "陈老板", type: 1, codes: [] },
   { user: "clerk", name: "小林", type: 0, codes: firstCodes("seller") },
@@ -49,9 +29,6 @@ export async function makeDemoCompany(db: Db, password: string) {
   db.transaction(() => {
     saveSettings(db, { company_name: name, auto_auditing: "1" });
     saveCompany(db, { merchant_name: name, made: now() });
-    for (const [module, title] of Object.entries(numberRules)) {
-      db.insert("number_rule", { module, name: title, prefix: module });
-    }
     users.forEach(({ codes, ...account }, index) => {
       const id = db.insert("user", { ...account, password: hashes[index] ?? "" });
       setCodes(db, id, codes);

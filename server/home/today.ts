@@ -1,4 +1,5 @@
-import { billRight, type PageModule } from "../../contract/bills";
+import type { PageModule } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { RightCode } from "../../contract/rights";
 import { listBills } from "../bills/list";
 import type { Answer, Call, Fields } from "../calls/call";

@@ -1,5 +1,6 @@
+import { listedTitle } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
-import { accountCodes } from "../../contract/ledgers";
+import { accountCodes, accountKinds } from "../../contract/ledgers";
 import type { Call, Fields, Module } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { holds } from "../calls/rights";
@@ -40,22 +41,6 @@ export const account: RecordKind<{ balance: string }> = {
   beforeDelete: ({ db }, id) => clearAccountOpening(db, id),
 };
 
-const billNames: Partial<Record<number, string>> = {
-  [accountCodes.purchase]: "进货单",
-  [accountCodes.sale]: "销售单",
-  [accountCodes.rePurchase]: "进货退货单",
-  [accountCodes.reSale]: "销售退货单",
-  [accountCodes.gather]: "收款单",
-  [accountCodes.payment]: "付款单",
-  [accountCodes.otGather]: "其他收入单",
-  [accountCodes.otPayment]: "其他支出单",
-  [accountCodes.bor]: "进货预定单",
-  [accountCodes.sor]: "销售预定单",
-  [accountCodes.saleExpense]: "销售单",
-  [accountCodes.purchaseExpense]: "进货单",
-  [accountCodes.store]: "储值单",
-};
-
 /** What was paid tells what was bought for. */
 const purchases = [accountCodes.purchase, accountCodes.rePurchase, accountCodes.purchaseExpense];
 
@@ -75,17 +60,20 @@ export default {
     read(call) {
       const { money } = tellers(call);
       const notBought: Condition = hides(call.user, "cost") && [`NOT ${among("book.type", purchases)}`];
-      return list<Fund>(call, funds(call, "pid", [notBought]), (row) => ({
-        ...{ customerName: row.customerName, supplierName: row.supplierName },
-        type: { nod: row.type, name: billNames[row.type] ?? row.text },
-        set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
-        money: money(row.amount.replace("-", ""), "free"),
-        typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
-        ...{ data1: row.remark, data: "" },
-        time: row.time,
-        userinfo: makerOf(row),
-        root: mayOpen(call.user, row.module),
-      }));
+      return list<Fund>(call, funds(call, "pid", [notBought]), (row) => {
+        const kind = accountKinds[row.type];
+        return {
+          ...{ customerName: row.customerName, supplierName: row.supplierName },
+          type: { nod: row.type, name: kind ? listedTitle(kind) : row.text },
+          set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
+          money: money(row.amount.replace("-", ""), "free"),
+          typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
+          ...{ data1: row.remark, data: "" },
+          time: row.time,
+          userinfo: makerOf(row),
+          root: mayOpen(call.user, row.module),
+        };
+      });
     },
   },
   count: {

@@ -1,4 +1,4 @@
-import { billRight } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { isReceiptKind } from "../../contract/receipt/fields";
 import type { Module } from "../calls/call";
 import { textOf } from "../calls/fields";

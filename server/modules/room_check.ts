@@ -1,4 +1,4 @@
-import { billRight } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { findBill, linesOf, visible } from "../bills/bill";
 import { showCommon } from "../bills/load";
 import { billVerbs } from "../bills/verbs";

@@ -1,3 +1,4 @@
+import { allBillKinds, billKind, listedTitle } from "../../contract/bills";
 import { rightCodes } from "../../contract/rights";
 import type { Call, Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
@@ -10,11 +11,15 @@ import { user } from "./user";
 
 const suffixes = { form: "查看", add: "新增", edit: "修改", del: "删除", auditing: "审核" };
 
-const bills = {
-  ...{ sale: "销售单", resale: "销售退货单", sor: "销售预定单", purchase: "进货单", repurchase: "进货退货单" },
-  ...{ bor: "进货预定单", otsale: "其他出库单", otpurchase: "其他入库单", allocation: "调拨单", packdis: "组装拆卸单" },
-  ...{ gather: "收款单", payment: "付款单", writeoff: "核销单", otgather: "其他收入单", otpayment: "其他支出单" },
-  ...{ store: "储值单", customer: "客户", basics: "商品与基础资料", auxiliary: "辅助资料" },
+/** By the beginning of their codes. */
+const titles: Record<string, string> = {
+  ...Object.fromEntries(
+    allBillKinds.flatMap((kind) => {
+      const { rightsPrefix, approvalPrefix = rightsPrefix } = billKind(kind);
+      return approvalPrefix ? [[approvalPrefix, listedTitle(kind)]] : [];
+    }),
+  ),
+  ...{ customer: "客户", basics: "商品与基础资料", auxiliary: "辅助资料" },
 };
 
 const single = {
@@ -31,7 +36,7 @@ const items = (names: Record<string, string>) =>
     .map(([val, name]) => ({ val, name, isHas: val === "price_edit" ? "0" : "1" }));
 
 const groups = [
-  ...Object.entries(bills).map(([kind, name]) => ({
+  ...Object.entries(titles).map(([kind, name]) => ({
     name,
     list: items(Object.fromEntries(Object.entries(suffixes).map(([suffix, label]) => [`${kind}_${suffix}`, label]))),
   })),
@@ -41,7 +46,7 @@ const groups = [
 
 const captions = new Map(
   groups.flatMap((group) =>
-    group.list.map(({ val, name }) => [val, Object.values(bills).includes(group.name) ? group.name + name : name]),
+    group.list.map(({ val, name }) => [val, Object.values(titles).includes(group.name) ? group.name + name : name]),
   ),
 );
 

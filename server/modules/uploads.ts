@@ -1,16 +1,11 @@
+import { allBillKinds } from "../../contract/bills";
 import { MOST_PICTURE_BYTES } from "../../contract/picture";
 import type { Module } from "../calls/call";
 import { keepPicture } from "../files";
 import { Refusal } from "../refusal";
 
 /** What a picture can belong to. */
-const owners = new Set(
-  [
-    "user store goods printXp packdis allocation roomCheck",
-    "sale reSale purchase rePurchase otSale otPurchase sor bor",
-    "gather payment writeoff otGather otPayment",
-  ].flatMap((names) => names.split(" ")),
-);
+const owners = new Set<string>(["user", "store", "goods", "printXp", ...allBillKinds]);
 
 export default {
   image: {

@@ -1,4 +1,5 @@
-import { billRight, type PageModule } from "../../contract/bills";
+import type { PageModule } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import type { Call, FileAnswer, Verb } from "../calls/call";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";

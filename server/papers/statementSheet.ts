@@ -1,6 +1,6 @@
+import { moveTitles } from "../../contract/ledgers";
 import { exact } from "../../contract/decimal";
 import { listBills } from "../bills/list";
-import { itemTypes } from "../books/itemTypes";
 import { openItems } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -104,7 +104,7 @@ function accountSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const { money } = writers(call.db);
   const rows = allEntries(call.db, entriesOf("customer", customer, period, fields.orderAsc)).map((entry) => ({
     ...running(entry),
-    name: `${itemTypes[entry.type] ?? ""} ${entry.number}`.trim(),
+    name: `${moveTitles[entry.type] ?? ""} ${entry.number}`.trim(),
     day: entry.time.slice(0, 10),
   }));
   const sum = (name: "or" | "settled" | "yh") => money(sumOf(rows.map((row) => row[name])).toFixed());

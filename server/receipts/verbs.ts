@@ -1,4 +1,4 @@
-import { billRight } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
 import { printsetOf, type ReceiptKind, type StoredField } from "../../contract/receipt/fields";
 import { isOn, type SysCfg } from "../../contract/sysCfg";
 import { thumbOf } from "../../contract/picture";

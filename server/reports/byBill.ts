@@ -1,5 +1,5 @@
 import { exact } from "../../contract/decimal";
-import { moveCodes } from "../../contract/ledgers";
+import { moveTitles } from "../../contract/ledgers";
 import type { BillRow } from "../bills/bill";
 import type { Answer, Call } from "../calls/call";
 import { list, select, type Sorting } from "../calls/lists";
@@ -8,15 +8,6 @@ import { named } from "../records/names";
 import { goodsFacts, itemInfo, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
 import type { Report, Texts } from "./sides";
-
-const typeNames: Partial<Record<number, string>> = {
-  [moveCodes.sale]: "销售单",
-  [moveCodes.reSale]: "销售退货单",
-  [moveCodes.retail]: "零售单",
-  [moveCodes.reRetail]: "零售退货单",
-  [moveCodes.purchase]: "进货单",
-  [moveCodes.rePurchase]: "进货退货单",
-};
 
 /** Column of the bill that a row is about, for the order of the list. */
 export const ofBill = (column: string) => `(SELECT ${column} FROM bill WHERE id = moved.bill)`;
@@ -54,7 +45,7 @@ export function billList<Sums>(
       const shown = write(sums as Sums);
       const isBack = bill.kind === "reSale" || bill.kind === "rePurchase";
       return {
-        ...{ number: bill.number, time: bill.time, type: { nod: type, name: typeNames[type] } },
+        ...{ number: bill.number, time: bill.time, type: { nod: type, name: moveTitles[type] } },
         [`${partner}info`]: named(db, partner, bill[partner]),
         ...shown,
         ...writeHead(

@@ -1,6 +1,6 @@
-import { billKinds, EMPTY_BATCH, type PageModule } from "../../contract/bills";
+import { EMPTY_BATCH, isBillKind, type PageModule } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
-import { moveCodes, movesAtCost } from "../../contract/ledgers";
+import { moveCodes, movesAtCost, moveTitles } from "../../contract/ledgers";
 import { visible } from "../bills/bill";
 import { priceSide } from "../bills/kinds";
 import { mayOpen } from "../books/ledger";
@@ -14,11 +14,10 @@ import { readSettings } from "../company";
 import { itemOf } from "../goods/references";
 import { contains, nameOf } from "../records/kind";
 
-/** What moves goods, by its code in the book of stock. */
-const names: Record<number, string> = {
-  ...{ 1: "进货", 3: "进货退货", 4: "销售", 5: "销售退货", 6: "零售", 7: "零售退货" },
-  ...{ 10: "其他入库", 11: "其他出库", 12: "盘点", 13: "期初库存" },
-  ...{ 18: "调拨", 19: "组装拆卸", 20: "成本调整" },
+/** What moves goods without a bill. */
+const names: Partial<Record<number, string>> = {
+  [moveCodes.openingStock]: "期初库存",
+  [moveCodes.revaluation]: "成本调整",
 };
 const valueSql = `abs(iif(book.type IN (${movesAtCost.join()}), book.cost, book.total))`;
 
@@ -39,8 +38,8 @@ interface Moved {
 }
 
 /** The page module that shows what caused a movement, "" where there is none. */
-export const pageOf = (module: string) => (module === OPENING_STOCK || Object.hasOwn(billKinds, module) ? module : "");
-export const movementName = (type: number) => names[type] ?? "";
+export const pageOf = (module: string) => (module === OPENING_STOCK || isBillKind(module) ? module : "");
+export const movementName = (type: number) => names[type] ?? moveTitles[type]?.replace(/单$/, "") ?? "";
 
 /** The row of a stock list that a movement belongs to. */
 const ofSpot = (id: number | null): Condition => [

@@ -109,12 +109,12 @@ export const billFilters = {
 
 /** The panel of most kinds; `own` stands before the remark. */
 export function usualFilters(kind: PageModule, warehouse: string, own: readonly Field[] = []): Field[] {
-  const { partner } = billKind(kind);
+  const { partner, isPayable } = billKind(kind);
   const { goods, number, startTime, endTime, audit, user, salesman, account, payment, remark } = billFilters;
   return [
     ...[goods, number, ...(partner ? [billFilters[partner]] : []), startTime, endTime, audit],
     ...[billFilters.warehouse(warehouse), user, ...(partner === "customer" ? [salesman] : [])],
-    ...(partner ? [account, payment] : []),
+    ...(isPayable ? [account, payment] : []),
     ...own,
     remark,
   ];

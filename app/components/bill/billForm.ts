@@ -1,7 +1,7 @@
-import { billKind, partnerTitles, type PageModule } from "@contract/bills";
+import { billKind, partnerTitles, type GoodsBillKind } from "@contract/bills";
 import type { SysCfg } from "@contract/sysCfg";
 import { proxyRefs, shallowRef } from "vue";
-import { useFieldsCfg, type FieldsModule } from "@/trait/fieldsCfg";
+import { useFieldsCfg } from "@/trait/fieldsCfg";
 import {
   aiCommon,
   getTab,
@@ -43,8 +43,8 @@ export interface BillFormOptions extends Omit<BillOptions, "onSums"> {
 }
 
 /** Everything that the screens of goods bills do alike; `own` tells what this kind does besides. */
-export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOptions = {}) {
-  const { partner } = billKind(kind);
+export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
+  const { partner, isPayable } = billKind(kind);
   const { money, saleType } = own;
   const fields = useFieldsCfg(kind);
   void fields.loadFieldsCfg();
@@ -88,7 +88,7 @@ export function useBillForm(kind: PageModule & FieldsModule, own: BillFormOption
     const lines = bill.chooseGoodsList;
     if (partner && !bill.formData[partner]) return `请选择${partnerTitles[partner]}`;
     if (!lines.length) return "请选择商品";
-    const fault = partner && !bill.formData.account ? "请选择结算账户" : money?.fault?.();
+    const fault = isPayable && !bill.formData.account ? "请选择结算账户" : money?.fault?.();
     if (fault) return fault;
     const tab = getTab(kind, lines);
     if (tab.fault !== undefined) return tab.fault;

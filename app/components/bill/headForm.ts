@@ -1,4 +1,4 @@
-import type { BillAction } from "@contract/bills";
+import type { BillAction } from "@contract/billRights";
 import { proxyRefs, type ShallowUnwrapRef } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onBack } from "@/platform/screens";

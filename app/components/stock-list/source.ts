@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "@contract/bills";
+import { isBillKind } from "@contract/bills";
 import { _err } from "@/trait/feedback";
 import { openBill } from "@/trait/logic/form/billList";
 import { jump } from "@/trait/navigation";
@@ -14,5 +14,5 @@ export function openSource({ module, root, typedata }: Source) {
   if (!module) _err("此单据类型暂不支持查看");
   else if (root !== undefined && Number(root) !== 1) _err("抱歉您无查看权限");
   else if (module === "startStock") jump("nt", "/pagesMain/goods/goods", { id: typedata.goods, toStartStock: 1 });
-  else if (Object.hasOwn(billKinds, module)) openBill(module as PageModule, typedata.id);
+  else if (isBillKind(module)) openBill(module, typedata.id);
 }

@@ -36,9 +36,9 @@ export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: PageModule, own: BillOptions = {}) {
   const hasSeveralWares = lastKnown<boolean>("several-warehouses");
-  const { billModuleCode: code = "", partner, isTransfer = false } = billKind(kind);
+  const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billKind(kind);
   /** Records of which a new bill takes the only one. */
-  const partners = partner ? (["account", partner] as const) : [];
+  const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
 
   const head = useBillHead(kind, {
     onLoaded(reply) {
@@ -48,13 +48,13 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
       made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
       bill.set("warehouse", reply.class.warehouseinfo);
       bill.set("towarehouse", warehouseInfo?.toInfo);
-      for (const name of partners) bill.set(name, reply.class[`${name}info`]);
+      for (const name of records) bill.set(name, reply.class[`${name}info`]);
       own.onLoaded?.(reply as BillReply);
       place();
     },
     onNew() {
       const states = { customer: getCustomerState, supplier: getSupplierState, account: getAccountState };
-      for (const name of partners) bill.presetOnly(name, states[name]());
+      for (const name of records) bill.presetOnly(name, states[name]());
       own.onNew?.();
       place();
     },
@@ -65,7 +65,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
         const cart = warehouse && carts.find((each) => each.place === place);
         if (cart) moveLines(cart.curModule, cart.chooseGoodsList, warehouse);
       }
-      const picked = partners.filter((name) => bill.takePicked(name));
+      const picked = records.filter((name) => bill.takePicked(name));
       takeLines(carts);
       if (picked.includes("customer")) own.onCustomer?.();
       own.onHandBack?.();
@@ -83,7 +83,7 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
   for (const cart of carts) keepPart(cart.place, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
   bill.formData.warehouse = "";
   if (own.made || isTransfer) bill.formData.towarehouse = "";
-  for (const name of partners) bill.formData[name] = "";
+  for (const name of records) bill.formData[name] = "";
   const lines = followLines(bill, own.onSums);
   const made = own.made && followLines(own.made);
 

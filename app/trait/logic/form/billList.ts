@@ -1,8 +1,9 @@
-import { billKinds, type PageModule } from "@contract/bills";
+import { billKinds, isBillKind, type PageModule } from "@contract/bills";
+import { billScreen } from "@/config/billScreens";
 import { cfgUiFeedback } from "@/config/feedback";
 import { mayDo } from "../../auth";
 import { _cfm, _err, _errRoot, _suc } from "../../feedback";
-import { asAddress, jump } from "../../navigation";
+import { jump } from "../../navigation";
 import { postByToken } from "../../request";
 import { cfmLinked, isLinked } from "./save";
 
@@ -10,17 +11,15 @@ type Id = string | number;
 
 /** The folder of that bill's screens, for rows that name the kind of their bill. */
 export const _getPageStartByModule = (pageModule: string) =>
-  Object.hasOwn(billKinds, pageModule) ? `/${billKinds[pageModule as PageModule].pkg}/` : "/pages/";
-
-const screenOf = (kind: PageModule) => asAddress(`/${billKinds[kind].pkg}/${kind}/${kind}`);
+  isBillKind(pageModule) ? `/${billKinds[pageModule].pkg}/` : "/pages/";
 
 /** For rows whose list has asked for the right already. */
-export const openBill = (kind: PageModule, id: Id) => jump("nt", screenOf(kind), { id });
+export const openBill = (kind: PageModule, id: Id) => jump("nt", billScreen(kind), { id });
 
-export const openByNumber = (kind: PageModule, number: string) => jump("nt", screenOf(kind), { number });
+export const openByNumber = (kind: PageModule, number: string) => jump("nt", billScreen(kind), { number });
 
 export function toAddCommon(kind: PageModule) {
-  if (mayDo(kind, "add")) jump("nt", screenOf(kind));
+  if (mayDo(kind, "add")) jump("nt", billScreen(kind));
   else _errRoot();
 }
 

@@ -1,4 +1,5 @@
 import { billKind, type PageModule } from "@contract/bills";
+import { billScreen } from "@/config/billScreens";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onceHere } from "@/platform/screens";
 import { mayDo } from "../../auth";
@@ -6,7 +7,7 @@ import { endDraft } from "../../drafts";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { handOver, tellBelow } from "../../handBacks";
-import { asAddress, jump } from "../../navigation";
+import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import type { BillHead } from "./head";
 
@@ -115,8 +116,7 @@ export async function subCommon(
 /** The reply to an earlier save was lost, and the form has been changed since. */
 async function openSaved(kind: PageModule, { id, number }: Params) {
   const question = "上次的内容已保存成功，后来的修改还没有保存。打开已保存的单据吗？";
-  const address = asAddress(`/${billKind(kind).pkg}/${kind}/${kind}`);
-  if (await _cfm(question, { confirmText: "打开" })) jump("rt", address, Number(id) ? { id } : { number });
+  if (await _cfm(question, { confirmText: "打开" })) jump("rt", billScreen(kind), Number(id) ? { id } : { number });
 }
 
 async function handleSerials(message: string, toEditSerial: SubOptions["toEditSerial"]) {
