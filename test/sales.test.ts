@@ -61,7 +61,8 @@ test("a sale that a receipt has settled is deleted after a second question, and 
   await sell("晨光文具店");
   await shop.signIn(page, "demo");
   await open("/pagesSale/sale/lists");
-  await meet("sale/del", (route) => route.fulfill({ json: { state: "error", info: "relButCan" } }));
+  const linked = { state: "error", info: "此单据已关联收款单【SKD20261201001】 relButCan" };
+  await meet("sale/del", (route) => route.fulfill({ json: linked }));
   await row("晨光文具店").getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("删除").tap();
   const searches = sent("/sale/lists").length;
