@@ -150,3 +150,30 @@ test("two who take the money for one sale at once: one receipt is booked, also w
   expect(await audit("gather", drafts[1]!.id, "z")).toMatchObject(late);
   expect(owes(customer)).toBe("0");
 });
+
+test("money for one sale pays what that sale has open, whatever else the customer has", async () => {
+  const { post, goods, customer, receive } = start();
+  const item = goods();
+  const sale = await post("sale", [{ goods: item, nums: 1, price: 100 }]);
+  await post("reSale", [{ goods: item, nums: 1, price: 50 }]);
+  await post("sale", [{ goods: item, nums: 1, price: 20 }]);
+  const more = await receive(101, { saleId: sale.id });
+  expect(more.reply).toMatchObject(refused("合计金额不能超过未结算金额"));
+  expect((await receive(100, { saleId: sale.id })).reply).toMatchObject(done);
+  expect(owes(customer)).toBe("-30");
+  expect((await open("gather", { customer })).map(({ surplus }) => surplus).toSorted()).toEqual(["-50.00", "20.00"]);
+});
+
+test.each(["old", "not"])("what fewer places no longer show is settled with the last payment: %s", async (hxMethod) => {
+  const { post, goods, customer, receive } = start();
+  saveSettings(server.db, { price_decimal_digits: "4" });
+  await post("sale", [{ goods: goods(), nums: 1, price: 10.0055, total: 10.0055 }]);
+  saveSettings(server.db, { price_decimal_digits: "2" });
+  const billList = picked(await open("gather", { customer }));
+  const part = await receive(4, { hxMethod: "old" });
+  expect([part.reply, owes(customer)]).toMatchObject([done, "6.0055"]);
+  const rest = JSON.parse(billList).map((row: Row) => ({ ...row, hx_cur: 6 }));
+  expect((await receive(6, { hxMethod, billList: JSON.stringify(rest) })).reply).toMatchObject(done);
+  expect(owes(customer)).toBe("0");
+  expect(await open("gather", { customer })).toEqual([]);
+});

@@ -1,8 +1,10 @@
 import type { MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
 import { enter } from "../books/books";
 import type { Change } from "../books/change";
 import { allocate, notAdvance, openItems, type OpenItem, type Partner } from "../books/openItems";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
@@ -31,18 +33,29 @@ export const storedRows = (db: Db, bill: number) =>
 /** Whose money it is. A write-off is with a customer or with a supplier. */
 export const partnerOf = (bill: Pick<BillRow, "supplier">): Partner => (bill.supplier ? "supplier" : "customer");
 
-function inOrder(items: OpenItem[], { hxMethod, first }: MoneyPosted): OpenItem[] {
-  const sorted = hxMethod === "new" ? items.toReversed() : items;
-  return [...sorted.filter(({ id }) => id === first), ...sorted.filter(({ id }) => id !== first)];
-}
+const openOf = (items: OpenItem[]) => sumOf(items.map(({ open }) => open));
 
-function demandOpen(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]) {
-  const { first } = JSON.parse(bill.posted) as MoneyPosted;
-  const isOwn = first && db.get(`SELECT 1 FROM bill WHERE id = ? AND ${partner} = ?`, first, bill[partner]);
-  const isClosed = isOwn && !items.some(({ id }) => id === first);
-  if (isClosed || sumOf(items.map(({ open }) => open)).lt(bill.total)) {
-    throw new Refusal("合计金额不能超过未结算金额");
+/** What an automatic bill settles: the bill that it was opened for, whatever else is open, and then the others. */
+function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Settlement[] {
+  const { first, hxMethod, paysOpen } = JSON.parse(bill.posted) as MoneyPosted;
+  const inOrder = hxMethod === "new" ? items.toReversed() : items;
+  const own = inOrder.filter(({ id }) => id === first);
+  if (paysOpen) {
+    const isOwn = first && db.get(`SELECT 1 FROM bill WHERE id = ? AND ${partner} = ?`, first, bill[partner]);
+    const isClosed = isOwn && !own.length;
+    if (isClosed || (openOf(own).lt(bill.total) && openOf(items).lt(bill.total))) {
+      throw new Refusal("合计金额不能超过未结算金额");
+    }
   }
+  const paid = allocate(own, bill.total);
+  const left = exact(bill.total).minus(sumOf([...paid.values()]));
+  const others = left.eq(0)
+    ? []
+    : allocate(
+        inOrder.filter(({ id }) => id !== first),
+        left,
+      );
+  return [...paid, ...others].map(([item, amount]) => ({ item, amount }));
 }
 
 function checkRows(rows: Settlement[], items: OpenItem[]) {
@@ -54,6 +67,25 @@ function checkRows(rows: Settlement[], items: OpenItem[]) {
   }
 }
 
+/** After the company took fewer places, nobody could pay what they no longer show: the last payment settles it. */
+function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
+  const unit = exact(10).pow(-placesOf(readSettings(db).price_decimal_digits));
+  const open = new Map(items.map((item) => [item.id, item.open]));
+  let unseen = exact(0);
+  for (const { item, amount } of storedRows(db, bill.id)) {
+    const left = exact(open.get(item)).minus(amount);
+    if (left.eq(0) || left.abs().gte(unit)) continue;
+    unseen = unseen.plus(left);
+    db.run("DELETE FROM settlement WHERE bill = ? AND item = ?", bill.id, item);
+    db.insert("settlement", { bill: bill.id, partner: partnerOf(bill), item, amount: open.get(item)! });
+  }
+  if (unseen.eq(0)) return;
+  const [total, discount] = [bill.total, bill.discount].map((value) => unseen.plus(value).toFixed());
+  const figures = { total: total!, actual: total!, discount: discount! };
+  Object.assign(bill, figures);
+  db.update("bill", bill.id, figures);
+}
+
 /** Finds, or checks, what the bill settles. It must not be in force. */
 export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const { settles } = moneyKind(kind);
@@ -63,12 +95,11 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const isBoth = settles === "both";
   const items = openItems(db, partner, [["party = ?", bill[partner]], !isBoth && notAdvance, ["open <> 0"]]);
   if (!isBoth && (posted.hxMethod === "old" || posted.hxMethod === "new")) {
-    if (posted.paysOpen) demandOpen(db, partner, bill, items);
     db.run("DELETE FROM settlement WHERE bill = ?", bill.id);
-    for (const [item, amount] of allocate(inOrder(items, posted), bill.total)) {
-      db.insert("settlement", { bill: bill.id, partner, item, amount });
+    for (const row of share(db, partner, bill, items)) {
+      db.insert("settlement", { bill: bill.id, partner, ...row });
     }
-    return;
+    return settleUnseen(db, bill, items);
   }
   const rows = storedRows(db, bill.id);
   checkRows(rows, items);
@@ -77,7 +108,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
     if (!sum.eq(0)) throw new Refusal("两边的核销金额不一致");
   } else if (exact(bill.total).lt(0) ? sum.lt(bill.total) : sum.gt(bill.total)) {
     throw new Refusal("核销金额不能超过本次合计金额");
-  }
+  } else settleUnseen(db, bill, items);
 }
 
 export function bookMoney(db: Db, change: Change, kind: MoneyBillKind, bill: BillRow) {

@@ -1,5 +1,5 @@
 export interface EntryRules {
-  /** Places after the point; 0 for no limit. With a limit nothing below zero is taken. */
+  /** Places after the point; 0 for no limit. With a limit only what is signed goes below zero. */
   places: number;
   /** Only digits, points and a leading minus sign. */
   signed: boolean;
@@ -7,7 +7,7 @@ export interface EntryRules {
 
 /** What a field keeps of the text that the keyboard delivers. */
 export function filterEntry(typed: string, { places, signed }: EntryRules): string {
-  let text = places && Number(typed) < 0 ? "0" : typed;
+  let text = places && !signed && Number(typed) < 0 ? "0" : typed;
   if (signed) {
     text = text.replace(/[^\d.-]/g, "");
     if (text.lastIndexOf("-") > 0) text = "1";
