@@ -1,3 +1,4 @@
+import { nanoid } from "nanoid";
 import { isRef, nextTick, onBeforeMount } from "vue";
 import type { Address } from "@/config/pages";
 import { fromLink, onUnload, stack, toLink, useScreen, type Entry } from "@/platform/screens";
@@ -20,6 +21,8 @@ interface Part extends Extent {
 type Values = Record<string, object | undefined>;
 interface Kept {
   at: number;
+  id: string;
+  of?: string;
   /** Else it was kept only for the screens above it, or for the way back from them. */
   isEntered: boolean;
   values: Values;
@@ -28,6 +31,9 @@ interface Kept {
 /** What a person enters on one screen. */
 interface Draft {
   key: string;
+  id: string;
+  /** The form that has opened this one: what is chosen for one bill does not turn up in the next. */
+  of?: string;
   parts: Map<string, Part>;
   /** What an interrupted form had held; each part takes its own, also one that comes later. */
   left: Values;
@@ -41,6 +47,9 @@ interface Draft {
 const drafts = new Map<Entry, Draft>();
 
 const ownPrefix = () => `${PREFIX}${getStorageSync("userId")}:`;
+
+/** For what is too large to be written with its form; it goes with the user's drafts. */
+export const ownKey = (name: string) => ownPrefix() + name;
 
 function keyOf({ address, query }: Entry) {
   const before = stack.trail().slice(0, -1);
@@ -56,9 +65,9 @@ function read(key: string): Kept | undefined {
     return undefined;
   }
 }
-function write(key: string, values: Values, isEntered: boolean) {
+function write(key: string, kept: Omit<Kept, "at">) {
   try {
-    writeValue(key, { at: Date.now(), isEntered, values } satisfies Kept);
+    writeValue(key, { ...kept, at: Date.now() } satisfies Kept);
   } catch {
     // the phone is full: what was kept before stays
   }
@@ -76,13 +85,16 @@ const hasEntries = ({ isBegun, isDone, parts, found }: Draft) =>
   isBegun && !isDone && [...parts].some(([name, part]) => textOf(part) !== found?.get(name));
 
 function storeAll() {
-  for (const [screen, draft] of drafts) {
-    const isEntered = hasEntries(draft);
+  let isEntered = false;
+  for (const [screen, draft] of [...drafts].reverse()) {
+    isEntered ||= hasEntries(draft); // also on a screen that this one has opened
     if (draft.isDone || !draft.found) continue;
-    if (isEntered || screen !== stack.top()) write(draft.key, valuesOf(draft), isEntered);
-    else removeValue(draft.key);
+    const { key, id, of } = draft;
+    if (isEntered || screen !== stack.top()) write(key, { id, of, isEntered, values: valuesOf(draft) });
+    else removeValue(key);
   }
-  for (const key of storedKeys()) if (key.startsWith(PREFIX) && !read(key)) removeValue(key); // too old
+  const isOld = (key: string) => key.startsWith(PREFIX) && key.includes("/") && !read(key);
+  storedKeys().filter(isOld).forEach(removeValue);
 }
 
 function begin() {
@@ -95,7 +107,7 @@ function begin() {
 if (globalThis.document) {
   // Phones throw the page away while another application is looked at, and load it again.
   document.addEventListener("visibilitychange", () => document.visibilityState === "hidden" && storeAll());
-  for (const act of ["pointerdown", "keydown", "broadcast"]) addEventListener(act, begin, { capture: true });
+  for (const act of ["pointerdown", "keydown", "input", "broadcast"]) addEventListener(act, begin, { capture: true });
 }
 
 function draftHere(): Draft {
@@ -103,7 +115,9 @@ function draftHere(): Draft {
   const known = drafts.get(screen);
   if (known) return known;
   const key = keyOf(screen);
-  const draft: Draft = { key, parts: new Map(), left: {}, isBegun: false, isDone: false };
+  const { screens } = stack.view;
+  const below = drafts.get(screens[screens.indexOf(screen) - 1]!);
+  const draft: Draft = { key, id: nanoid(), of: below?.id, parts: new Map(), left: {}, isBegun: false, isDone: false };
   drafts.set(screen, draft);
   onUnload(() => {
     if (!draft.isDone) removeValue(key);
@@ -144,9 +158,8 @@ function takeUp(draft: Draft, screen: Entry): string[] | undefined {
   draft.found = textsOf(draft);
   draft.isBegun = false;
   const kept = isFirst ? read(draft.key) : undefined;
-  if (!kept || !(kept.isEntered || screen.isRestored)) return undefined;
-  draft.left = kept.values;
-  draft.isBegun = true;
+  if (!kept || !(screen.isRestored || (kept.isEntered && kept.of === draft.of))) return undefined;
+  Object.assign(draft, { id: kept.id, of: kept.of, left: kept.values, isBegun: true });
   const names = [...draft.parts.keys()];
   putBack(draft, names);
   return names;
@@ -198,7 +211,7 @@ export function closedFormBelow(address: Address) {
   return {
     values: kept.values,
     hold(read: () => Values) {
-      const put = () => write(key, read(), true);
+      const put = () => write(key, { ...kept, isEntered: true, values: read() });
       document.addEventListener("visibilitychange", put);
       onUnload(() => {
         document.removeEventListener("visibilitychange", put);

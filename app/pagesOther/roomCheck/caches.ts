@@ -1,6 +1,6 @@
 import type { StocktakeLine } from "@contract/stocktake";
-import { onBeforeUnmount, shallowRef, watch, type ShallowRef } from "vue";
-import { onHide, onUnload, useScreen } from "@/platform/screens";
+import { shallowRef, type ShallowRef } from "vue";
+import { keepForm, ownKey } from "@/trait/drafts";
 import { _err } from "@/trait/feedback";
 import { isOne } from "@/trait/logic/goods";
 import { getStorageSync, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
@@ -22,10 +22,12 @@ export const QUICK_BACK = "quickPdBack";
 
 /** A full storage must not cost the count: the screen stays with all it holds. */
 export function store(key: string, value: unknown): boolean {
-  const isStored = setStorageSync(key, value);
+  const isStored = setStorageSync(ownKey(key), value);
   if (!isStored) _err("手机存储空间不足，请先保存当前盘点");
   return isStored;
 }
+
+const read = <T>(key: string) => getStorageSync<T>(ownKey(key));
 
 interface Caches {
   lines: StocktakeLine[];
@@ -34,12 +36,12 @@ interface Caches {
 }
 type Entries = Omit<Caches, "lines">;
 export const readEntries = (): Entries => ({
-  batches: getStorageSync<BatchEntry[]>(BATCHES) || [],
-  serials: getStorageSync<SerialEntry[]>(SERIALS) || [],
+  batches: read<BatchEntry[]>(BATCHES) || [],
+  serials: read<SerialEntry[]>(SERIALS) || [],
 });
-const readScanned = () => getStorageSync<StocktakeLine[]>(SCANNED) || [];
+const readScanned = () => read<StocktakeLine[]>(SCANNED) || [];
 function readLines(): StocktakeLine[] {
-  const { checkedList = [] } = getStorageSync<{ checkedList?: StocktakeLine[] }>(GOODS) || {};
+  const { checkedList = [] } = read<{ checkedList?: StocktakeLine[] }>(GOODS) || {};
   const lines = new Map([...checkedList, ...readScanned()].map((line) => [line.mid, line]));
   return [...lines.values()];
 }
@@ -47,7 +49,7 @@ export const readCount = (): Caches => ({ lines: readLines(), ...readEntries() }
 
 function writeLines(lines: readonly StocktakeLine[]): boolean {
   const isStored = store(GOODS, { checkedNums: lines.length, checkedList: lines });
-  if (isStored) removeStorageSync(SCANNED);
+  if (isStored) removeStorageSync(ownKey(SCANNED));
   return isStored;
 }
 /** Stores one line of these, which was scanned. */
@@ -67,8 +69,8 @@ export function storeLines(lines: readonly StocktakeLine[]): boolean {
   const kept = new Set(ticked(lines).map(({ mid }) => String(mid)));
   const { batches, serials } = readEntries();
   const isKept = ({ mid }: { mid: string }) => kept.has(String(mid));
-  if (!batches.every(isKept)) setStorageSync(BATCHES, batches.filter(isKept));
-  if (!serials.every(isKept)) setStorageSync(SERIALS, serials.filter(isKept));
+  if (!batches.every(isKept)) store(BATCHES, batches.filter(isKept));
+  if (!serials.every(isKept)) store(SERIALS, serials.filter(isKept));
   return true;
 }
 
@@ -79,8 +81,8 @@ export const storeBatches = (entry: BatchEntry) =>
 /** On the bill itself; no screen waits for the answer. */
 export const storeScannedSerials = (entry: SerialEntry) => storeEntry(SERIALS, readEntries().serials, entry);
 export const storeSerials = (entry: SerialEntry) => storeScannedSerials(entry) && store(last(SERIALS), entry);
-export const takeBatches = () => takeStorageSync<BatchEntry>(last(BATCHES)) || undefined;
-export const takeSerials = () => takeStorageSync<SerialEntry>(last(SERIALS)) || undefined;
+export const takeBatches = () => takeStorageSync<BatchEntry>(ownKey(last(BATCHES))) || undefined;
+export const takeSerials = () => takeStorageSync<SerialEntry>(ownKey(last(SERIALS))) || undefined;
 
 export function setEntries({ batches, serials }: Entries) {
   store(BATCHES, batches);
@@ -91,44 +93,13 @@ export function setCount({ lines, ...entries }: Caches) {
   setEntries(entries);
 }
 export function clearCount() {
-  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS), MATCHED, QUICK_BACK])
-    removeStorageSync(key);
+  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS)]) removeStorageSync(ownKey(key));
+  for (const key of [MATCHED, QUICK_BACK]) removeStorageSync(key);
 }
 
-/** Long enough not to write after every digit. */
-const PAUSE = 500;
-
-/**
- * What is entered on a counting screen. A phone that ends the application in the background, or a reload, finds it
- * again; a screen that is opened starts afresh. The value is replaced, never changed in itself.
- */
-export function keepEntered<T>(key: string, start: () => T): ShallowRef<T> {
-  const { isRestored } = useScreen();
-  if (!isRestored) removeStorageSync(key); // of an application that was ended on this screen
-  const kept = isRestored && getStorageSync<T>(key);
-  const value = shallowRef(kept || start());
-  let timer = 0;
-  const write = () => {
-    clearTimeout(timer);
-    if (timer) setStorageSync(key, value.value);
-    timer = 0;
-  };
-  watch(value, () => {
-    clearTimeout(timer);
-    timer = window.setTimeout(write, PAUSE);
-  });
-  const hidden = () => document.visibilityState === "hidden" && write();
-  document.addEventListener("visibilitychange", hidden);
-  window.addEventListener("pagehide", write);
-  onHide(write);
-  onUnload(() => {
-    clearTimeout(timer);
-    timer = 0;
-    removeStorageSync(key);
-  });
-  onBeforeUnmount(() => {
-    document.removeEventListener("visibilitychange", hidden);
-    window.removeEventListener("pagehide", write);
-  });
-  return value;
+/** What is entered on a counting screen; the value is replaced, never changed in itself. */
+export function keepEntered<T>(start: () => T): ShallowRef<T> {
+  const entered = shallowRef(start());
+  keepForm({ entered });
+  return entered;
 }

@@ -1,13 +1,14 @@
 import type { StocktakeLine } from "@contract/stocktake";
-import type { ShallowRef } from "vue";
+import { shallowRef, type ShallowRef } from "vue";
 import { usePdaScan } from "@/components/the-pda-scan/pdaScan";
 import { cfgUiFeedback } from "@/config/feedback";
+import { keepPart } from "@/trait/drafts";
 import { _err, _suc } from "@/trait/feedback";
 import { useScanning, type Placed, type Taken } from "@/trait/logic/form";
 import { getInfo } from "@/trait/request";
 import { scanErrAudio, scanSucAudio } from "@/trait/scanner";
 import { takeBack } from "@/trait/handBacks";
-import { keepEntered, MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
+import { MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
 import { countCode, countPieces, type Scanned } from "./counts";
 
 interface Count {
@@ -21,7 +22,7 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
   /** Answers by code; one whose line has left the count was never scanned. */
   const memory = new Map<string, Scanned>();
   /** After a reload, too, the next scan adds to what was counted. */
-  const seen = keepEntered<readonly string[]>("roomCheckSeen", () => []);
+  const seen = keepPart("seen", shallowRef<readonly string[]>([]));
 
   async function find(code: string): Promise<Scanned | undefined> {
     const known = memory.get(code);

@@ -1,0 +1,95 @@
+import { beforeAll, expect, test } from "vitest";
+import { saveSettings } from "../server/company";
+import type { Address } from "../app/config/pages";
+import { trader } from "./bills";
+import { forms, type Form } from "./forms";
+import { address, ask, loseReply, meet, open, page, quiet, shop, store, takePhone, top, told, usePhone } from "./phone";
+
+usePhone({ user: "demo" });
+let trade: ReturnType<typeof trader>;
+let withItems: number;
+beforeAll(async () => {
+  trade = trader(shop.db, ask);
+  shop.db.run("DELETE FROM setting");
+  saveSettings(shop.db, { auto_auditing: "1" });
+  const lines = [{ goods: trade.goods(), nums: 10, price: 10 }];
+  for (const kind of ["purchase", "sale"] as const) await trade.post(kind, lines); // something is owed
+  saveSettings(shop.db, { auto_auditing: "0" });
+  withItems = shop.db.get<{ goods: number }>("SELECT goods FROM goods_item LIMIT 1")!.goods;
+});
+
+/** Types into all fields and flips the first switch, as one touch: fifty forms take their time. */
+async function enter({ fields = "input, textarea", taps = "[role=switch], [role=checkbox]" }: Form) {
+  await page.keyboard.press("Shift");
+  await top().evaluate((screen, tapped) => tapped && screen.querySelector<HTMLElement>(tapped)?.click(), taps);
+  await top().evaluate((screen, typed) => {
+    const found = [...(typed ? screen.querySelectorAll<HTMLInputElement>(typed) : [])];
+    for (const [at, field] of found.entries()) {
+      if (field.readOnly || field.disabled || !["text", "textarea"].includes(field.type)) continue;
+      field.value = field.inputMode ? String(at + 2) : `文字${at}`;
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    }
+  }, fields);
+  await quiet();
+}
+/** Everything on the screen that a person could have entered. */
+const seen = () =>
+  top().evaluate((screen) => [
+    (screen as HTMLElement).innerText,
+    ...[...screen.querySelectorAll<HTMLInputElement>("input:not([type=password]), textarea")].map(({ value }) => value),
+    ...[...screen.querySelectorAll("[aria-checked]")].map((each) => each.getAttribute("aria-checked")),
+  ]);
+async function reload() {
+  const entered = await seen();
+  await page.reload();
+  await expect.poll(seen).toEqual(entered);
+}
+const kept = (link: string) =>
+  page.evaluate((of) => Object.keys(localStorage).filter((key) => key.includes(`:${of}`)), link);
+/** How many rows each table has. Whoever saves the same again is noted again, and a saved bill has its public page. */
+const rows = () =>
+  shop.db
+    .all<{ name: string }>(
+      "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN ('log', 'share', 'sqlite_stat1')",
+    )
+    .map(({ name }) => [name, shop.db.get<{ nums: number }>(`SELECT count(*) AS nums FROM "${name}"`)!.nums]);
+
+async function play(link: Address, form: Form) {
+  const { above, given, query = "", post } = form;
+  await store(given?.(trade) ?? {});
+  if (above) {
+    await open(`${above}?id=${withItems}`);
+    await quiet();
+  }
+  await open(query ? `${link}?${query}` : link);
+  await quiet();
+  await enter(form);
+  await reload();
+  if (!post) return;
+  /** At the foot, else beside the title. */
+  const save = () => top().locator(".screen-foot .van-button--primary, .nav-word").last().tap();
+  await meet(post, loseReply);
+  await save();
+  await told("您的网络开小差了");
+  const stored = rows();
+  await reload();
+  await save();
+  if (form.stays) await told("成功");
+  else await expect.poll(address).not.toBe(link);
+  expect(rows()).toEqual(stored);
+  expect(await kept(link)).toEqual([]);
+}
+
+/** On one phone, for speed; after a fault the next form gets a fresh one. */
+test("what is entered in any form outlives a reload, and is stored once although the reply was lost", async () => {
+  const faults: string[] = [];
+  for (const [link, form] of Object.entries(forms) as [Address, Form][]) {
+    try {
+      await play(link, form);
+    } catch (error) {
+      faults.push(`${link}: ${String(error)}`);
+      await takePhone("demo");
+    }
+  }
+  expect(faults).toEqual([]);
+}, 900_000);
