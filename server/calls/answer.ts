@@ -53,9 +53,7 @@ async function run(db: Db, keys: Keys, request: Request): Promise<Answer | FileA
   const { verb, call } = await admit(db, keys, request, (token) => keepLogin(db, token));
   if ("run" in verb) return db.transaction(() => once(call, () => verb.run(call)));
   if ("runSlow" in verb) return verb.runSlow(call);
-  const found = request.found ?? (await readHere(call));
-  const complete = "complete" in verb && verb.complete;
-  return complete && !("file" in found) ? db.transaction(() => complete(call, found)) : found;
+  return readHere(call);
 }
 
 /** Leaves to the other threads whatever changes data or takes longer than a moment. */
@@ -70,8 +68,7 @@ async function handOver(db: Db, keys: Keys, request: Request, { read, write }: T
     () => void write({ ...request, path: "/login/keep", isLink: false }),
   );
   if ("look" in verb) return readHere(call);
-  const found = await read(call);
-  return "complete" in verb && !("file" in found) ? write({ ...request, found }) : found;
+  return read(call);
 }
 
 /** Every call ends here in a reply; only a refusal speaks in its own words. */

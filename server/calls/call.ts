@@ -75,8 +75,6 @@ export type Verb = Access &
          * file needs is read before the first wait.
          */
         read: (call: Call) => Answer | FileAnswer | Promise<FileAnswer>;
-        /** Completes what was read where something has to be stored for it, in one transaction. */
-        complete?: (call: Call, found: Answer) => Answer;
       }
     | {
         /** For work that waits; opens its own `db.transaction` and never waits inside one. */

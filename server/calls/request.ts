@@ -15,8 +15,6 @@ export interface Request {
   type: string | undefined;
   address: string;
   isLink: boolean;
-  /** What a reading thread has found, where it is still to be completed. */
-  found?: Answer;
 }
 
 export type Reply = ServerReply | FileAnswer;

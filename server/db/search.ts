@@ -75,15 +75,30 @@ export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean)
   return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
 }
 
-/**
- * Ids of what shares most pairs of characters with a text, the best first; stopped records are left out.
- * Whoever has more than half of them has two that lie no further apart than two places: single ones find too much.
- */
-export function alike(db: Db, kind: string, text: string, most: number): number[] {
-  const pairs = [...new Set(pairsOf(text.toLowerCase().slice(0, 40)).slice(0, -1))];
-  if (!pairs.length || !hasIndex(db, kind)) return [];
-  const near = pairs.flatMap((pair, at) => pairs.slice(at + 1, at + 3).map((other) => `("${pair}" AND "${other}")`));
-  const asked = `active : (${near.join(" OR ") || `"${pairs[0]}"`})`;
-  const sql = `SELECT rowid AS id FROM search_${kind} WHERE search_${kind} MATCH ? ORDER BY rank LIMIT ?`;
-  return db.all<{ id: number }>(sql, asked, most).map(({ id }) => id);
+/** How a text is looked for that nobody writes exactly as it is kept; each finds more than the one before, and slower. */
+const ways = {
+  whole: (pairs: readonly string[]) => [`"${pairs.join(" ")}"`],
+  /** Four neighbouring characters of it. */
+  runs: (pairs: readonly string[]) => pairs.slice(2).map((_, at) => `"${pairs.slice(at, at + 3).join(" ")}"`),
+  /** More than half of its pairs: two of them lie no further apart than two places. Single ones find too much. */
+  pairs: (pairs: readonly string[]) =>
+    pairs.flatMap((pair, at) => pairs.slice(at + 1, at + 3).map((other) => `("${pair}" AND "${other}")`)),
+};
+export type Way = keyof typeof ways;
+export const allWays = Object.keys(ways) as Way[];
+
+/** Ids of what is like a text, the best first; stopped records are left out. */
+export function alike(
+  db: Db,
+  kind: string,
+  text: string,
+  { most, way = "pairs", where }: { most: number; way?: Way; where?: [sql: string, ...values: Value[]] },
+): number[] {
+  const pairs = pairsOf(text.toLowerCase().slice(0, 40)).slice(0, -1);
+  const phrases = pairs.length ? ways[way](pairs) : [];
+  if (!phrases.length || !hasIndex(db, kind)) return [];
+  const [narrowed = "1", ...values] = where ?? [];
+  const sql = `SELECT rowid AS id FROM search_${kind} WHERE search_${kind} MATCH ? AND ${narrowed}
+    ORDER BY ${way === "whole" ? "rowid" : "rank"} LIMIT ?`;
+  return db.all<{ id: number }>(sql, `active : (${phrases.join(" OR ")})`, ...values, most).map(({ id }) => id);
 }

@@ -1,77 +1,153 @@
+import { quantityFinder, unitPattern, type Quantity } from "./quantity";
+
 /** One thing that somebody orders, as the text says it. */
 export interface Wish {
   name: string;
   nums: string;
   /** "" where the text tells none. */
   unit: string;
+  /** What stands behind the quantity: perhaps the colour. */
+  note: string;
 }
 
-const digits = "零一二三四五六七八九";
-const powers: Partial<Record<string, number>> = { 十: 10, 百: 100, 千: 1000, 万: 10_000 };
+const pictures =
+  /[\d#*]?\u{FE0F}?\u{20E3}|\p{Extended_Pictographic}|\p{Emoji_Modifier}|\u{FE0F}|\u{200D}|\[(?:微笑|愉快|呲牙|偷笑|玫瑰|抱拳|强|握手|合十|OK|爱心|太阳|拜托|笑脸)\]/giu;
+const marks = (units: string) =>
+  new RegExp(
+    `^\\s*(?:[①-⑳]|[(（]?\\d{1,3}\\s*(?:[、)）]|[.．:：](?!\\d))|[-•*·●]|\\d{1,2}\\s+(?!${units})(?=\\p{Script=Han}))\\s*`,
+    "iu",
+  );
+const labels = /(?:品名|名称|商品|货品|数量|规格|单位)\s*:/g;
+const manners = /(?:(?:谢谢|谢了|多谢|辛苦)(?:老板|您|你|了|啦)*|吧|哦|哈|啦|呢|[.~\s])+$/;
+const asking =
+  /^(?:老板娘?|你好|您好|麻烦|帮忙|帮我|给我|我想要|我要|还要|再来|再要|再加|另外|还有|要|来(?!伊)|拿(?!铁)|订|请|谢谢|[发送加](?=\s*[\d一两二三四五六七八九十半])|和(?=\s)|\s)+/;
 
-/** "两百五十" → 250, "半" → 0.5 */
-function chineseNumber(text: string): number {
-  if (text === "半") return 0.5;
-  let [sum, digit, last] = [0, 0, 1];
-  for (const character of text.replaceAll("两", "二").replaceAll("俩", "二")) {
-    const power = powers[character];
-    if (power) {
-      sum += (digit || 1) * power;
-      [digit, last] = [0, power];
-    } else digit = digits.indexOf(character);
-  }
-  // "一百二" is 120.
-  return sum + (last > 10 && !text.includes("零") ? (digit * last) / 10 : digit);
-}
-
-const NUMBER = "(\\d{1,7}(?:\\.\\d{1,4})?|[零一二两俩三四五六七八九十百千万]+|半)";
-/** What things are counted in, also where the company has no such unit. */
-const counted =
-  "公斤 千克 斤 箱 瓶 罐 件 个 包 袋 盒 条 支 把 双 套 桶 板 卷 提 对 张 台 只 块 片 本 打 排 串 捆 筒 根 扎";
-const manners = /(?:谢谢|谢了|多谢|吧|哦|哈|啦|呢|[.!~\s])+$/;
-const asking = /^(?:老板|你好|您好|麻烦|帮我|给我|我想要|我要|还要|再来|再要|另外|请|\s)+/;
-const marks = /^\s*(?:[①-⑳]|[(（]?\d{1,3}\s*(?:[、)）]|[.．:：](?!\d))|[-•*·])\s*/;
+/** Days, times and prices say nothing about goods. */
+const besides = (units: string) =>
+  new RegExp(
+    [
+      "\\d{4}[-/.年]\\d{1,2}(?:[-/.月]\\d{1,2}[日号]?)?(?!\\d)",
+      "\\d{1,2}月\\d{1,2}[日号]?",
+      "(?:[今明后]天|今晚|明早|(?:周|星期|礼拜)[一二三四五六日天])(?:[早晚]上|[上中下]午)?(?:\\d{1,2}点半?)?(?:之?前)?",
+      "\\d{1,2}:\\d{2}(?!\\d)",
+      `(?:单价|价格|每(?:${units}))?:?\\s*[¥$@]?\\s*\\d+(?:\\.\\d+)?\\s*(?:元|块钱)(?:\\s*[/一每]\\s*(?:${units}))?(?![\\p{L}\\d])`,
+      `[¥@]\\s*\\d+(?:\\.\\d+)?(?:\\s*/\\s*(?:${units}))?`,
+      `(?<![\\d.])\\d+(?:\\.\\d+)?\\s*(?:/\\s*|一)(?:${units})(?![\\p{L}\\d])`,
+      "@\\p{L}\\S*(?=\\s|$)",
+      "[送发寄]?到(?:店|家|公司|仓|门口|楼下)\\p{L}*",
+    ].join("|"),
+    "giu",
+  );
+/** What a number belongs to that is no goods, even with a unit: "一共8箱", "买10箱送1箱". */
+const sums = /^(?:[一总]共|共|[合共总]计|每|满|买|送|赠送?|还?[差欠]|上次|同上|老样子)$/;
+/** A number without a unit says even less. */
+const talk =
+  /付款?|转账|支付|[收欠]款|定金|订金|押金|红包|运费|现金|单价|价格|满\d|优惠|[一总]共|[合共总]计|每.?$|电话|手机|微信|地址|送到|快递|单号|尾号|发票|[号门]牌|号楼|单元|小区|大厦|广场|[路街巷弄栋幢室楼]$|[早晚]上|[上中下]午|你好|您好|谢|辛苦|在吗|老板/;
 
 const tidy = (name: string) =>
   name
-    .replace(/(?:[\s:×*=-]|(?<=[^a-z\d])x)+$/i, "")
-    .replace(/^[\s:]+/, "")
+    .replace(/(?:[\s:×*=/+和跟-]|(?<=[^a-z\d])x)+$/i, "")
+    .replace(/^[\s:/+]+|^(?:又|零|加|和|外加|另加)(?=$|\s)/, "")
     .trim();
+const isWord = (text: string) => /\p{L}/u.test(text);
 
-/** Reads lines as people write them. What names no quantity is `left`. */
-export function readOrder(text: string, companyUnits: readonly string[]): { wishes: Wish[]; left: string[] } {
-  const units = [...new Set([...companyUnits.filter(Boolean), ...counted.split(" ")])]
-    .toSorted((a, b) => b.length - a.length)
-    .map((unit) => unit.replaceAll(/[$()*+.?[\\\]^{|}]/g, "\\$&"))
-    .join("|");
-  const last = new RegExp(`^(.*?\\D|.*?[^零一二两俩三四五六七八九十百千万半])${NUMBER}\\s*(${units})$`, "iu");
-  const bare = /^(.*\D)\s*(\d{1,7}(?:\.\d{1,4})?)$/u;
-  const first = new RegExp(`^(?:要|来|订|发)?${NUMBER}\\s*(${units})(.+)$`, "iu");
+/** What a piece of text wants: [name, quantity] each; a name is "" where only quantities stand. */
+interface Reading {
+  pairs: [name: string, quantity: Pick<Quantity, "nums" | "unit">][];
+  note: string;
+}
 
-  function read(part: string): Wish | undefined {
-    const words = part.replace(manners, "").replace(asking, "");
-    const behind = last.exec(words) ?? bare.exec(words);
-    const ahead = behind ? undefined : first.exec(words);
-    const [name, number, unit] = behind
-      ? [behind[1], behind[2], behind[3]]
-      : ahead
-        ? [ahead[3], ahead[1], ahead[2]]
-        : [];
-    if (!name || !number || !tidy(name)) return undefined;
-    const nums = /\d/.test(number) ? Number(number) : chineseNumber(number);
-    return nums > 0 ? { name: tidy(name), nums: String(nums), unit: unit ?? "" } : undefined;
+function pairUp(text: string, found: Quantity[]): Reading {
+  const between = (from: number, to?: number) =>
+    tidy(text.slice(from, to).replace(from ? /^\s*(?:和|跟|还有|另外|再来)/ : "", ""));
+  const first = found[0]!;
+  const isNameBehind = !isWord(text.slice(0, first.start));
+  const tail = between(found.at(-1)!.end);
+  if (isNameBehind && !isWord(tail) && found.length > 1 && isWord(text.slice(first.end, found.at(-1)!.start))) {
+    return pairUp(text, found.slice(1)); // "三只松鼠坚果2袋"
   }
+  if (isNameBehind && isWord(tail)) {
+    let name = tail;
+    const pairs = found.toReversed().map((quantity, at, all): Reading["pairs"][number] => {
+      name = (at && between(quantity.end, all[at - 1]!.start)) || name;
+      return [name, quantity];
+    });
+    return { pairs: pairs.toReversed(), note: "" };
+  }
+  let name = "";
+  const pairs = found.map((quantity, at): Reading["pairs"][number] => {
+    name = between(found[at - 1]?.end ?? 0, quantity.start) || name;
+    return [name, quantity];
+  });
+  return { pairs, note: tail.replace(/^\(([^()]*)\)$/, "$1") };
+}
+
+/** Reads orders as people write them in a chat. Whatever wants no goods is `left`. */
+export function readOrder(text: string, companyUnits: readonly string[]): { wishes: Wish[]; left: string[] } {
+  const units = unitPattern(companyUnits);
+  const quantitiesIn = quantityFinder(units);
+  const aside = besides(units);
+  const mark = marks(units);
+
+  function read(piece: string): Reading | undefined {
+    const found = quantitiesIn(piece).filter(({ nums }) => nums > 0);
+    if (found.length) return pairUp(piece, found);
+    const [, name = "", nums] = /^(.*?(?:[^a-z\d.-]|[x×*]))(\d{1,7}(?:\.\d{1,4})?)$/iu.exec(piece) ?? [];
+    if (!nums || !Number(nums) || !isWord(tidy(name)) || talk.test(tidy(name))) return undefined;
+    return { pairs: [[tidy(name), { nums: Number(nums), unit: "" }]], note: "" };
+  }
+  const isWhole = (word: string) => {
+    const found = quantitiesIn(word);
+    return (
+      found.length > 0 &&
+      isWord(found.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), word))
+    );
+  };
+  /** "牛奶5箱 汽水3瓶" */
+  const piecesOf = (part: string) =>
+    part.split(/\s+/).reduce<string[]>((pieces, word, at, words) => {
+      if (at && !(isWhole(words[at - 1]!) && isWhole(word))) pieces.push(`${pieces.pop()} ${word}`);
+      else pieces.push(word);
+      return pieces;
+    }, []);
 
   const wishes: Wish[] = [];
   const left: string[] = [];
-  for (const line of text.split(/\n/)) {
-    const plain = line.replace(marks, "").normalize("NFKC");
-    const parts = plain.replace(/(?<=\d),(?=\d{3}(?!\d))/g, "").split(/[;,。、]/);
-    for (const part of parts.map((each) => each.trim()).filter(Boolean)) {
-      const wish = read(part) ?? read(part.replace(/\([^()]*\)$/, ""));
-      if (wish) wishes.push(wish);
-      else left.push(part);
+  /** What a quantity that stands alone belongs to: "牛奶，5箱", "牛奶5箱，2瓶". */
+  let open = "";
+  let isOpenLeft = false;
+
+  function take(piece: string) {
+    const words = piece.replace(manners, "").replace(asking, "").trim();
+    const reading = read(words);
+    const isNamed = reading?.pairs.every(([name]) => (name || open) && !sums.test(name));
+    if (!reading || !isNamed) {
+      left.push(piece);
+      isOpenLeft = !reading && isWord(words) && !talk.test(words);
+      open = isOpenLeft ? words : "";
+      return;
     }
+    if (!reading.pairs[0]![0] && isOpenLeft) left.pop();
+    isOpenLeft = false;
+    for (const [name, { nums, unit }] of reading.pairs) {
+      open = name || open;
+      wishes.push({ name: open, nums: String(nums), unit, note: "" });
+    }
+    wishes.at(-1)!.note = reading.note;
+  }
+
+  for (const line of text.split(/\n/)) {
+    const plain = line.replace(pictures, " ").replace(mark, "").normalize("NFKC").replace(labels, " ");
+    const parts = plain.replace(/(?<=\d),(?=\d{3}(?!\d))/g, "").split(/(?:[;,。、!?]|\.{2,})(?![^()]*\))/);
+    for (const part of parts.map((each) => each.trim()).filter(Boolean)) {
+      const asides = part.match(aside)?.map((each) => each.trim()) ?? [];
+      const rest = part.replace(aside, " ").trim();
+      const isOrder = asides.length > 0 && isWord(rest) && quantitiesIn(rest).length > 0;
+      if (!asides.length || isOrder) piecesOf(rest).forEach(take);
+      else left.push(part);
+      if (isOrder) left.push(...asides);
+    }
+    if (!isOpenLeft) open = "";
   }
   return { wishes, left };
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Ask } from "../../test/client";
 import { startServer } from "../../test/server";
+import { rememberGoods } from "./save";
 
 interface Row {
   flag: string;
@@ -51,31 +52,90 @@ test("goods are found in the unit, the item and the price that the text means", 
   expect(left).toEqual(["老板早上好", "麻烦发货", "下午三点前送到"]);
 });
 
-test("what is not there is made once, by who may, and while the company wants it", async () => {
+/** A goods in bottles, and cartons of twelve; "红色/L" is an item of two attributes. */
+function stock(name: string, items: string[] = []) {
+  const { db } = server;
+  const unit = (unitName: string) => db.get<{ id: number }>("SELECT id FROM unit WHERE name = ?", unitName)!.id;
+  const goods = db.insert("goods", { name, unit: unit("瓶"), open_multi_unit: 1, sell: "8" });
+  db.insert("goods_unit", { goods, slot: 1, unit: unit("箱"), ratio: "12" });
+  items.forEach((item, place) => {
+    db.insert("goods_item", { goods, item: String(900 + place), name: item, place });
+    for (const value of item.split("/")) {
+      const known = db.get<{ id: number }>("SELECT id FROM attr WHERE name = ?", value);
+      const id = known?.id ?? db.insert("attr", { pid: 1, name: value });
+      db.run("INSERT OR IGNORE INTO goods_value (goods, value) VALUES (?, ?)", goods, id);
+    }
+  });
+  rememberGoods(db, goods);
+}
+
+test("colour, size and dozens mean what people mean by them", async () => {
+  stock("浴巾", ["白色/大号", "白色/特大号", "米色/大号"]);
+  stock("球衣", ["红色/L", "红色/XL", "白色/L"]);
+  stock("海风洗洁精");
+  const order = `白色浴巾5瓶
+浴巾特大号3瓶
+米色大号浴巾2箱
+球衣 红色XL码1瓶 白色2瓶
+球衣1瓶红色
+洗洁精 海风1箱2瓶
+海风洗洁精两打（柠檬味）
+球衣XXL 2瓶
+浴巾超大号2瓶
+洗衣粉3捆`;
+  const { list, left } = await read(order);
+  expect([...list.map(brief), ...left]).toMatchInlineSnapshot(`
+    [
+      "ok 浴巾 白色/大号 5瓶 8",
+      "ok 浴巾 白色/特大号 3瓶 8",
+      "ok 浴巾 米色/大号 2箱 96",
+      "ok 球衣 红色/XL 1瓶 8",
+      "ok 球衣 白色/L 2瓶 8",
+      "ok 球衣 红色/L 1瓶 8",
+      "like 海风洗洁精 1箱 96",
+      "like 海风洗洁精 2瓶 8",
+      "ok 海风洗洁精 24瓶 8",
+      "new 球衣XXL 2瓶 0",
+      "new 浴巾超大号 2瓶 0",
+      "new 洗衣粉 3 0",
+      "柠檬味",
+      "洗衣粉3捆",
+    ]
+  `);
+});
+
+test("what is not there is proposed to who may make it, while the company wants it, and made only when it is asked for", async () => {
   const before = count();
-  const first = await read("月球牌胶水3瓶\n月球牌胶水2瓶");
-  expect(first.list.map(({ flag }) => flag)).toEqual(["new", "ok"]);
-  expect(first.list[0]!.goodsInfo.number).toBe("");
-  expect((await read("月球牌胶水5瓶")).list[0]).toMatchObject({ flag: "ok", goodsId: first.list[0]!.goodsId });
-  expect(count()).toBe(before + 1);
+  const { list } = await read("月球牌胶水3瓶");
+  expect(list).toMatchObject([{ flag: "new", name: "月球牌胶水", nums: "3", unitName: "瓶", goodsId: "" }]);
+  expect(list[0]!.goodsInfo).toMatchObject({ name: "月球牌胶水", number: "", unitName: "瓶" });
+  expect(count()).toBe(before);
 
   const { call: seller } = await server.hire(["sale_add"]);
-  expect(await read("火星牌胶水3瓶", seller)).toEqual({ list: [], left: ["火星牌胶水"] });
+  expect(await read("月球牌胶水3瓶", seller)).toEqual({ list: [], left: ["月球牌胶水"] });
   await owner("/sys_cfg/save", { open_new_goods_bill: "0" });
-  expect((await read("火星牌胶水3瓶")).left).toEqual(["火星牌胶水"]);
+  expect((await read("月球牌胶水3瓶")).left).toEqual(["月球牌胶水"]);
   await owner("/sys_cfg/save", { open_new_goods_bill: "1" });
-  await owner("/goods/changeState", { id: first.list[0]!.goodsId, state: 1 });
-  expect((await read("月球牌胶水5瓶")).left).toEqual(["月球牌胶水"]);
+
+  const wanted = { ...list[0]!, goodsInfo: "", number: "Y-1", spec: "50ml", chooseType: 4 };
+  const make = async () =>
+    ((await owner("/goods/aiNew", wanted)).info as { info: Row["goodsInfo"] & { id: number } }).info;
+  const made = await make();
+  expect(made).toMatchObject({ name: "月球牌胶水", number: "Y-1", spec: "50ml", unitName: "瓶" });
+  expect((await make()).id).toBe(made.id); // the first reply was lost
   expect(count()).toBe(before + 1);
+  expect((await read("月球牌胶水5瓶")).list[0]).toMatchObject({ flag: "ok", goodsId: made.id });
+  await owner("/goods/changeState", { id: made.id, state: 1 });
+  expect(await read("月球牌胶水5瓶")).toEqual({ list: [], left: ["月球牌胶水"] });
 });
 
 test("who may only add completes goods that nothing names yet, and no other", async () => {
   const { call } = await server.hire(["basics_add"]);
-  const { goodsId } = (await read("土星牌胶水3瓶", call)).list[0]!;
+  const { id: made } = ((await call("/goods/aiNew", { name: "土星牌胶水" })).info as { info: { id: number } }).info;
   const edit = (id: number, val: string) => call("/goods/editPrice", { id, field: "number", val });
-  expect(await edit(goodsId, "T-1")).toMatchObject({ state: "success" });
-  expect(await edit(goodsId, "暂无")).toMatchObject({ state: "success" });
-  expect(server.db.get("SELECT number FROM goods WHERE id = ?", goodsId)).toEqual({ number: "" });
+  expect(await edit(made, "T-1")).toMatchObject({ state: "success" });
+  expect(await edit(made, "暂无")).toMatchObject({ state: "success" });
+  expect(server.db.get("SELECT number FROM goods WHERE id = ?", made)).toEqual({ number: "" });
   expect(await edit(1, "T-2")).toMatchObject({ info: "抱歉您没有此权限" });
 });
 

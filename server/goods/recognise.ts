@@ -3,86 +3,13 @@ import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { holds, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
-import type { Db } from "../db/database";
-import { alike } from "../db/search";
 import { Refusal } from "../refusal";
+import { exactly, finder, sameGoods, type Match } from "./byWords";
 import { readOrder, type Wish } from "./freeText";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow, stockAsked } from "./rows";
 import { saveGoods } from "./save";
-import { findGoods, type Item, type StoredGoods } from "./store";
-
-/** Goods that are looked at for one text. */
-const CANDIDATES = 40;
-
-const plain = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, "");
-const pairsOf = (text: string) => [...text].slice(1).map((character, at) => [...text][at]! + character);
-
-interface Match {
-  stored: StoredGoods;
-  item: string;
-  isSure: boolean;
-}
-
-/** The words of an item, "红色/大号", that a text names. */
-const namedIn = (text: string, { name }: Item) =>
-  name.split(/[^\p{L}\p{N}]+/u).filter((word) => word && text.includes(plain(word)));
-
-/** How well a text fits a goods: 1 when it says nothing else, more than a half when most of it agrees. */
-function fit(text: string, { goods, items }: StoredGoods): { share: number; item?: Item } {
-  const named = items.map((item) => ({ item, words: namedIn(text, item) }));
-  const best = named.toSorted((a, b) => b.words.length - a.words.length)[0];
-  const isItemNamed = !!best?.words.length && !plain(goods.name).includes(text);
-  const rest = isItemNamed ? best.words.reduce((left, word) => left.replace(plain(word), ""), text) : text;
-  const item = isItemNamed ? best.item : undefined;
-  const names = [goods.name, goods.name + goods.spec, goods.spec + goods.name].map(plain);
-  if (names.includes(rest) || names.includes(text)) return { share: 1, item };
-  const pairs = pairsOf(rest);
-  const found = pairs.filter((pair) => names[1]!.includes(pair));
-  return { share: pairs.length ? Math.min(found.length / pairs.length, 0.99) : 0, item };
-}
-
-const stockOf = (db: Db, goods: number, item = "") =>
-  db.get<{ stock: number }>(
-    "SELECT ifnull(sum(amount), 0) AS stock FROM stock WHERE goods = ? AND (? = '' OR attr = ?)",
-    ...[goods, item, item],
-  )!.stock;
-
-/** The item that was named, else the first in stock. */
-const itemFor = (db: Db, { goods, items }: StoredGoods, named?: Item) =>
-  (named ?? items.find(({ nod }) => stockOf(db, goods.id, nod) > 0) ?? items[0])?.nod ?? "";
-
-/** By name, number or barcode; a stopped goods is found, but not sold. */
-function exactly(db: Db, name: string) {
-  const sql = `SELECT id, '' AS item, productstate FROM goods WHERE name = ?1 OR (number = ?1 AND number <> '')
-    UNION ALL SELECT goods, item, productstate FROM barcode JOIN goods ON goods.id = goods WHERE barcode.code = ?1
-    ORDER BY productstate, id LIMIT 1`;
-  return db.get<{ id: number; item: string; productstate: number }>(sql, name);
-}
-
-function findExactly(db: Db, name: string): Match | "stopped" | undefined {
-  const same = exactly(db, name);
-  if (!same || same.productstate) return same && "stopped";
-  const stored = findGoods(db, same.id);
-  return { stored, item: same.item || itemFor(db, stored), isSure: true };
-}
-
-function find(db: Db, name: string): Match | "stopped" | undefined {
-  const same = findExactly(db, name);
-  if (same && same !== "stopped") return same;
-  const text = plain(name);
-  const [best] = alike(db, "goods", text, CANDIDATES)
-    .map((id) => {
-      const stored = findGoods(db, id);
-      return { stored, ...fit(text, stored), stock: Number(stockOf(db, id) > 0) };
-    })
-    .filter(({ share }) => share > 0.5)
-    .toSorted(
-      (a, b) => b.share - a.share || b.stock - a.stock || a.stored.goods.name.length - b.stored.goods.name.length,
-    );
-  if (best) return { stored: best.stored, item: itemFor(db, best.stored, best.item), isSure: best.share === 1 };
-  return same;
-}
+import { findGoods, type StoredGoods } from "./store";
 
 const rowsFor = (call: Call) => {
   const settings = readSettings(call.db);
@@ -105,67 +32,86 @@ const rowsFor = (call: Call) => {
   };
 };
 
-function create(call: Call, name: string, unit: number | null) {
-  const fields = { id: "", name, unit: String(unit ?? ""), token: call.fields.token };
-  return findGoods(call.db, saveGoods({ ...call, fields }, { maker: call.user.id }).id);
-}
-
-const unitsOf = (db: Db) => db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
-
-/** What the text wanted, with the goods that stands for it. */
-function rowMaker(call: Call) {
-  const { row } = rowsFor(call);
-  const units = unitsOf(call.db);
-  return ({ name, nums, unit }: Wish, { stored, item, isSure }: Match, isNew = false) => {
-    const goodsInfo = row(stored, item, unit);
-    const hasUnit = !unit || goodsInfo.unitName === unit;
-    return {
-      flag: isNew ? "new" : isSure && hasUnit ? "ok" : "like",
-      ...{ name, nums, unitName: goodsInfo.unitName, unitId: units.find((known) => known.name === unit)?.id ?? "" },
-      ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
-    };
+/** Stands for a goods that is yet to be made. */
+const blank = (name: string, unit: number | "", unitName: string) => {
+  const unitinfo = unit ? { id: unit, name: unitName } : null;
+  return {
+    ...{ id: "", name, number: "", spec: "", location: "", data: "", img: "", imgBig: "", imgArr: [] },
+    ...{ unit, unitName, unitinfo, unitinfoBase: unitinfo, open_multi_unit: 0, multi_unit_info: [] },
+    ...{ brandinfo: null, attr_nod: null, attr_name: "", buy: "0", sell: "0", retail: "0", quality_day: 0 },
   };
-}
+};
 
-/** What a text wanted that no goods stands for yet. */
-interface Missing {
-  missing: Wish;
+const DOZEN = "打";
+/** A dozen is twelve, unless things are traded by it. */
+function counted<T extends Wish>(wish: T, units: readonly { name: string }[]): T {
+  if (wish.unit !== DOZEN || units.some(({ name }) => name === DOZEN)) return wish;
+  return { ...wish, nums: String(Number(wish.nums) * 12), unit: units[0]?.name ?? "" };
 }
-type Row = ReturnType<ReturnType<typeof rowMaker>>;
 
 /** Turns an order written as text into rows of goods; what was not understood is `left`. */
-export function recognise(call: Call): { list: (Row | Missing)[]; left: string[] } {
+export function recognise(call: Call) {
   const { db, user, fields } = call;
-  const toRow = rowMaker(call);
+  const { row } = rowsFor(call);
+  const units = db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
   const { wishes, left } = readOrder(
     textOf(fields, "keywords", { most: 20_000 }),
-    unitsOf(db).map(({ name }) => name),
+    units.map(({ name }) => name),
   );
+  const { find } = finder(db);
   const mayCreate = holds(user, "basics_add") && isOn(readSettings(db).open_new_goods_bill);
-  const list = wishes.flatMap((wish): (Row | Missing)[] => {
-    const found = find(db, wish.name);
-    if (found && found !== "stopped") return [toRow(wish, found)];
-    if (!found && mayCreate) return [{ missing: wish }];
-    left.push(wish.name);
-    return [];
+  const idOfUnit = (unit: string) => units.find(({ name }) => name === unit)?.id ?? "";
+
+  function foundRow(wish: Wish, { stored, item, isSure }: Match) {
+    const { name, nums, unit } = counted(wish, stored.units);
+    const goodsInfo = row(stored, item, unit);
+    const hasUnit = !unit || goodsInfo.unitName === unit;
+    const unitId = idOfUnit(unit);
+    return {
+      flag: isSure && hasUnit ? "ok" : "like",
+      ...{ name, nums, unitName: goodsInfo.unitName, unitId },
+      ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
+      blank: blank(name, unitId, unitId ? unit : ""),
+    };
+  }
+  /** Nothing is made before somebody has confirmed it. */
+  function newRow(wish: Wish) {
+    const { name, nums, unit } = counted(
+      wish,
+      units.filter((known) => known.name === DOZEN),
+    );
+    const unitId = idOfUnit(unit);
+    if (unit && !unitId) left.push(`${name}${nums}${unit}`);
+    const unitName = unitId ? unit : "";
+    return {
+      flag: "new",
+      name,
+      nums,
+      unitName,
+      unitId,
+      goodsId: "",
+      goodsName: name,
+      goodsInfo: blank(name, unitId, unitName),
+    };
+  }
+
+  let last: Match | undefined;
+  const list = wishes.flatMap((wish): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
+    const found = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
+    if (!found && mayCreate) {
+      if (wish.note) left.push(wish.note);
+      return [newRow(wish)];
+    }
+    if (!found || found === "stopped") {
+      left.push(wish.name);
+      return [];
+    }
+    const noted = wish.note ? sameGoods(db, found, wish.note) : undefined;
+    if (wish.note && !noted) left.push(wish.note);
+    last = noted ?? found;
+    return [foundRow(wish, last)];
   });
   return { list, left };
-}
-
-/** Makes the goods that the text wanted and nobody has: once, however often it is named or read. */
-export function makeMissing(call: Call, { list, left }: ReturnType<typeof recognise>) {
-  const { db } = call;
-  const toRow = rowMaker(call);
-  const units = unitsOf(db);
-  const made = list.map((row) => {
-    if (!("missing" in row)) return row;
-    const { missing } = row;
-    const same = findExactly(db, missing.name);
-    if (same && same !== "stopped") return toRow(missing, same);
-    const unit = units.find(({ name }) => name === missing.unit)?.id ?? null;
-    return toRow(missing, { stored: create(call, missing.name, unit), item: "", isSure: true }, true);
-  });
-  return { list: made, left };
 }
 
 /** What a row of the text could stand for as well: every item of every goods that is alike. */
@@ -175,7 +121,7 @@ export function replacements(call: Call) {
   const text = textOf(fields, "keywords").trim();
   const same = text ? exactly(db, text) : undefined;
   const ids = text
-    ? [...new Set([...(same && !same.productstate ? [same.id] : []), ...alike(db, "goods", text, 200)])]
+    ? [...new Set([...(same && !same.productstate ? [same.id] : []), ...finder(db).near(text, "pairs", 200)])]
     : db
         .all<{ id: number }>("SELECT id FROM goods WHERE productstate = 0 ORDER BY id DESC LIMIT 1000")
         .map(({ id }) => id);
@@ -190,14 +136,21 @@ export function replacements(call: Call) {
 }
 
 export function createNamed(call: Call) {
-  const name = textOf(call.fields, "name").trim();
+  const { db, user, fields } = call;
+  const name = textOf(fields, "name").trim();
   if (!name) throw new Refusal("请输入名称");
-  const unit = idOf(call.fields, "unitId");
+  const unit = idOf(fields, "unitId");
+  const number = textOf(fields, "number")
+    .trim()
+    .replace(/^暂无$/, "");
+  const spec = textOf(fields, "spec").trim();
   // When the reply was lost, the same is asked for again.
-  const mine = call.db.get<{ id: number }>(
-    "SELECT id FROM goods WHERE name = ? AND spec = '' AND ifnull(unit, 0) = ? AND maker = ? AND productstate = 0",
-    ...[name, unit ?? 0, call.user.id],
+  const mine = db.get<{ id: number }>(
+    "SELECT id FROM goods WHERE name = ? AND spec = ? AND ifnull(unit, 0) = ? AND maker = ? AND productstate = 0",
+    ...[name, spec, unit ?? 0, user.id],
   );
-  const stored = mine ? findGoods(call.db, mine.id) : create(call, name, unit);
+  const made = { id: "", name, number, spec, unit: String(unit ?? ""), token: fields.token };
+  const { id } = mine ?? saveGoods({ ...call, fields: made }, { maker: user.id });
+  const stored = findGoods(db, id);
   return rowsFor(call).row(stored, "", stored.units[0]?.name ?? "");
 }

@@ -10,7 +10,7 @@ import { goodsFilters } from "../goods/filters";
 import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
-import { createNamed, makeMissing, recognise, replacements } from "../goods/recognise";
+import { createNamed, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, reference } from "../goods/references";
 import { goodsRow, stockAsked, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
@@ -163,8 +163,6 @@ export default {
   ai: {
     right: "login",
     read: (call) => (call.fields.isChange === "1" ? replacements(call) : { info: recognise(call) }),
-    complete: (call, found) =>
-      call.fields.isChange === "1" ? found : { info: makeMissing(call, found.info as ReturnType<typeof recognise>) },
   },
   aiNew: { right: "basics_add", run: (call) => ({ info: { info: createNamed(call) } }) },
   batchNumber: { right: "basics_edit", runSlow: (call) => numberAll(call, "number") },

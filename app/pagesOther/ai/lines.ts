@@ -21,9 +21,12 @@ export interface Wish {
   nums: string | number;
   unitName: string;
   unitId: string | number;
+  /** "" for a goods that is made only when the row goes on the bill. */
   goodsId: string | number;
   goodsName: string;
   goodsInfo: Found;
+  /** A new goods in place of the found one. */
+  blank?: Found;
 }
 
 /** What the bill told about itself. */
