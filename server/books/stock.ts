@@ -69,7 +69,7 @@ export interface OpeningStock {
 export const OPENING_STOCK = "startStock";
 
 /** What was there before the first bill. Replaces what was entered before; a later sale must still find its goods. */
-export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningStock[]) {
+export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningStock[], since = now()) {
   const change = new Change(db);
   const former = db.all<StockRow & { id: number }>(
     "SELECT * FROM book_stock WHERE goods = ? AND module = ?",
@@ -82,7 +82,7 @@ export function enterOpeningStock(db: Db, user: User, goods: number, rows: Openi
     change.touchCost(row);
   }
   db.run("DELETE FROM book_serial WHERE goods = ? AND module = ?", goods, OPENING_STOCK);
-  const time = former[0]?.time ?? now();
+  const time = former[0]?.time ?? since;
   rows.forEach(({ warehouse, attr = "", nums, price, batch = "", product_time = "", serials = [] }, line) => {
     if (!toUnits(nums)) return;
     demandGrant(db, user, "warehouse", warehouse);

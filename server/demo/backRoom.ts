@@ -1,6 +1,7 @@
 import { mul } from "../../contract/decimal";
 import type { Db } from "../db/database";
-import { days, type SaveDemo } from "./dealings";
+import { days } from "./days";
+import type { SaveDemo } from "./dealings";
 
 interface Goods {
   id: number;

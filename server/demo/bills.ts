@@ -7,6 +7,7 @@ import type { User } from "../calls/users";
 import type { Db } from "../db/database";
 import { nextNumber } from "../numbers";
 import { makeDemoBackRoom } from "./backRoom";
+import { DAYS } from "./days";
 import { makeDemoDealings, type SaveDemo } from "./dealings";
 
 interface Stocked {
@@ -18,8 +19,6 @@ interface Stocked {
   sell: string;
   retail: string;
 }
-
-const DAYS = 24;
 
 /** The same choices every time, so that a demonstration and a test find what they expect. */
 export function chooser(seed: number) {

@@ -7,12 +7,10 @@ import type { Fields } from "../calls/call";
 import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
+import { days } from "./days";
 
 /** Makes a bill of that time; the number comes by itself. */
 export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
-
-/** So many days ago. */
-export const days = (count: number) => now(new Date(Date.now() - count * 86_400_000));
 
 /** What happens beside plain buying and selling, so that every list and report has something to tell. */
 export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {

@@ -1,6 +1,5 @@
 import { cut, mul } from "../../contract/decimal";
 import type { Call, Fields } from "../calls/call";
-import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import { saveSettings } from "../company";
 import { enterOpeningStock, type OpeningStock } from "../books/stock";
@@ -15,6 +14,7 @@ import { unit } from "../modules/unit";
 import type { RecordKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
 import { goods, type Special } from "./goodsList";
+import { days, openingTime } from "./days";
 import { pictureFor } from "./pictures";
 
 const levels = { p1: ["一级批发", 95], p2: ["二级批发", 97] } as const;
@@ -30,18 +30,16 @@ function ean13(number: number): string {
   return digits + ((10 - (sum % 10)) % 10);
 }
 
-const daysAgo = (days: number) => now(new Date(Date.now() - days * 86_400_000)).slice(0, 10);
-
 type Opening = Omit<OpeningStock, "warehouse">;
 
 /** The stock of one place: older and younger batches, single numbers, or just so many pieces. */
-function openings(nums: number, { batch, days, serial }: Special, start: string): Omit<Opening, "price">[] {
+function openings(nums: number, { batch, days: shelfLife, serial }: Special, start: string): Omit<Opening, "price">[] {
   if (serial) {
     const serials = Array.from({ length: nums }, (_, index) => `${start}${String(index + 1).padStart(3, "0")}`);
     return [{ nums, serials }];
   }
-  if (!days) return [{ nums }];
-  const made = [daysAgo(Math.round(days * 0.9)), daysAgo(Math.round(days * 0.2))];
+  if (!shelfLife) return [{ nums }];
+  const made = [0.93, 0.2].map((part) => days(Math.round(shelfLife * part)).slice(0, 10));
   return made.map((product_time, index) => ({
     nums: index ? nums - Math.floor(nums / 4) : Math.floor(nums / 4),
     product_time,
@@ -103,7 +101,7 @@ export function makeDemoGoods(db: Db, user: User) {
         ...{ class: idOf("goods_class", kind), brand: idOf("brand", maker), unit: idOf("unit", unitName) },
         imgs: pictureFor(name),
         location: `${"ABCDEF"[index % 6]}${Math.floor(index / 6) + 1}`,
-        stocktip: String(Math.round(stock[0] / 10)),
+        stocktip: String(special.least ?? Math.round(stock[0] / 10)),
         ...(special.days && { quality_day: String(special.days), quality_tips_day: "60" }),
         ...{ attr: JSON.stringify(items.map((item, place) => ({ ...item, code: ean13(number + 10 + place) }))) },
         defCode: items.length > 1 ? "1" : "0",
@@ -128,7 +126,7 @@ export function makeDemoGoods(db: Db, user: User) {
         })),
       ),
     );
-    enterOpeningStock(db, user, id, rows);
+    enterOpeningStock(db, user, id, rows, openingTime());
     for (const [part, nums] of Object.entries(special.parts ?? {})) {
       db.insert("goods_package", { package: id, part: Number(idOf("goods", part)), nums });
     }

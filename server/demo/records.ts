@@ -1,7 +1,6 @@
 import { pointCodes } from "../../contract/ledgers";
 import { enter } from "../books/books";
 import type { Call, Fields } from "../calls/call";
-import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db, Row } from "../db/database";
 import { account } from "../modules/account";
@@ -21,6 +20,7 @@ import { unit } from "../modules/unit";
 import { warehouse } from "../modules/warehouse";
 import type { RecordKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
+import { openingTime } from "./days";
 import { customers, suppliers } from "./partners";
 
 const goodsClasses = {
@@ -91,7 +91,7 @@ export function makeDemoRecords(db: Db, owner: User) {
       { name, number: code("KH", index), contacts, tel, add, begin_arrears, ...links },
       { is_def: name === "散客" ? 1 : 0 },
     );
-    const entry = { party: Number(id), time: now(), type: pointCodes.byHand, user: owner.id, data: "期初积分" };
+    const entry = { party: Number(id), time: openingTime(), type: pointCodes.byHand, user: owner.id, data: "期初积分" };
     if (points) enter(db, "points", { ...entry, amount: points });
   });
 
