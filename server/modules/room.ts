@@ -1,3 +1,4 @@
+import { exact } from "../../contract/decimal";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
@@ -6,7 +7,7 @@ import { Refusal } from "../refusal";
 import { stockDetail } from "../stock/detail";
 import { stockWriter } from "../stock/goodsFacts";
 import { movements } from "../stock/movements";
-import { stockTotals } from "../stock/query";
+import { orderedTotal, stockTotals } from "../stock/query";
 import { stockRow, stockRows } from "../stock/rows";
 
 export default {
@@ -15,9 +16,11 @@ export default {
     right: "quiet",
     read(call) {
       const { money, quantity, isStock1 } = stockWriter(call);
-      const sums = holds(call.user, "room_add") ? stockTotals(call) : { amount: "0", nums1: "0", cost: "0" };
-      const { amount, nums1, cost } = sums;
-      return { info: { stock: quantity(amount), stock1: quantity(nums1), stockMoney: money(cost, "cost"), isStock1 } };
+      const mayLook = holds(call.user, "room_add");
+      const { amount, nums1, cost } = mayLook ? stockTotals(call) : { amount: "0", nums1: "0", cost: "0" };
+      const canNums = mayLook ? exact(amount).minus(orderedTotal(call)).toFixed() : "0";
+      const counts = { stock: quantity(amount), canNums: quantity(canNums), stock1: quantity(nums1) };
+      return { info: { ...counts, stockMoney: money(cost, "cost"), isStock1 } };
     },
   },
   detail: { right: "room_add", read: (call) => ({ info: stockDetail(call) }) },

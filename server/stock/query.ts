@@ -111,6 +111,27 @@ export function stockList(call: Call, asked: Asked): List {
   };
 }
 
+/** What running orders ask for, and have not got. */
+export const isOpenOrder = "approved = 1 AND is_stop = 0 AND state < 2 AND base > done";
+
+/** What customers have ordered of all rows that such a list has. */
+export function orderedTotal(call: Call): string {
+  const { db, user, fields } = call;
+  const warehouse = idOf(fields, "warehouse");
+  const goods = select(call, goodsOf([["goods.id = line.goods"]]));
+  const { where, values } = joined([
+    [`bill.kind = 'sor' AND ${isOpenOrder}`],
+    warehouse !== null && ["line.warehouse = ?", warehouse],
+    granted(db, user, "db_warehouse", "line.warehouse"),
+    !!fields.batch && [contains("line.batch"), fields.batch],
+    [`EXISTS (SELECT 1 FROM goods ${goods.where})`, ...goods.values],
+  ]);
+  return db.get<{ open: string }>(
+    `SELECT decimal(ifnull(sum(base - done), 0)) AS open FROM bill JOIN bill_line line ON line.bill = bill.id ${where}`,
+    ...values,
+  )!.open;
+}
+
 /** The sums of all rows that such a list has, whatever their split. */
 export function stockTotals(call: Call): Pick<Held, "amount" | "nums1" | "cost"> {
   const place = placeOf(call);

@@ -9,7 +9,7 @@ import { itemOf } from "../goods/references";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
-import { stockList, type Held, type Split } from "./query";
+import { isOpenOrder, stockList, type Held, type Split } from "./query";
 
 const isAsked = (value: string | undefined) => value === "1";
 
@@ -23,7 +23,7 @@ export const splitOf = ({ fields }: Pick<Call, "fields">): Split => ({
 function orderedOf({ db, user, fields }: Call, { goods, attr, warehouse, batch }: Held) {
   const { where, values } = joined([
     ["line.goods = ?", goods],
-    ["bill.kind IN ('sor', 'bor') AND approved = 1 AND is_stop = 0 AND state < 2 AND base > done"],
+    [`bill.kind IN ('sor', 'bor') AND ${isOpenOrder}`],
     attr !== null && ["line.attr = ?", attr],
     batch !== null && ["line.batch = ?", batch],
     (warehouse ?? idOf(fields, "warehouse")) !== null && ["line.warehouse = ?", warehouse ?? idOf(fields, "warehouse")],

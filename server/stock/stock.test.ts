@@ -79,6 +79,8 @@ test("quantities in the units of the goods, and what orders still ask for", asyn
   expect(await rows("/room/lists", { name })).toMatchObject([
     { stock: "36.00", stockF: "3 箱", canNums: "31.00", sorNums: "5.00", borNums: "0.00" },
   ]);
+  expect((await owner("/room/getTotal", { name })).info).toMatchObject({ stock: "36.00", canNums: "31.00" });
+  expect((await owner("/room/getTotal", { name, warehouse: 99 })).info).toMatchObject({ canNums: "0.00" });
   expect(await rows("/room/lists", { name, isAssist: 1 })).toMatchObject([
     { stock: "3 箱", stockF: "", unitinfo: null },
   ]);

@@ -8,7 +8,7 @@ import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billLis
 import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters } from "../list-screen/list";
-import { billSorting } from "./filters";
+import { billFilters, billSorting } from "./filters";
 import { stepsFor } from "./menu";
 import type { BillRow } from "./row";
 
@@ -49,7 +49,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     url: `/${serverModule}/lists`,
     hasOwnIds: true,
     title: name,
-    keywordPlace: code
+    keywordPlace: filterFields.includes(billFilters.goods)
       ? ["单号", ...(partner ? [partnerTitles[partner]] : []), "商品", "备注"].join("、")
       : "单号、备注",
     sortOptions: billSorting(kind),

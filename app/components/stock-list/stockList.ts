@@ -47,7 +47,8 @@ export const batchFilters: Field[] = [
 ];
 
 export interface StockTotals {
-  stock: string | number;
+  /** What no order waits for. */
+  canNums: string | number;
   stockMoney: string | number;
   isStock1?: string | number;
   stock1?: string;
@@ -113,6 +114,7 @@ function stockListParts<Row extends { id?: unknown }>(definition: StockListDefin
       totals,
       hasTotals,
     },
+    sumAgain: () => void (hasTotals && load({ ...list.llParams })),
     turnNow(of: StockSwitch, value: boolean) {
       turn(of, value);
       list.llParams[of.field] = value ? 1 : 0;
