@@ -54,7 +54,6 @@ export const useGates = (taxCode?: BillModuleCode) => {
 function reportParts<Row extends object>(definition: ReportDefinition) {
   const { url, filterFields, summary = [], hasItems, breakdownTitle = "提示" } = definition;
   const gates = useGates(definition.taxCode);
-  const sym = getSym();
   const sysCfg = shallowRef(storedSysCfg());
   const totals = shallowRef<Partial<Record<string, unknown>>>({});
   /** The filters that those sums were worked out with. */
@@ -96,7 +95,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     giftsOnly,
     canPickGifts: !!hasItems && isCanZpRet(),
     hasItems: !!hasItems,
-    figures: computed(() => shownSummary(summary, totals.value, gates.value, sym)),
+    figures: computed(() => shownSummary(summary, totals.value, gates.value, getSym())),
     /** Rows of a new search may be there before their sums. */
     isSummed: computed(() => summed.value === loaded.value),
     explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),

@@ -23,7 +23,7 @@ test.each([
 
 test("stock counts for who takes it, its value for who may see what goods cost", () => {
   const firstOf = (who: Viewer) => storeFigures(counts, assets, who)[0]!.map(({ value }) => value);
-  expect(firstOf(viewer(["room_add", "gather_form"]))).toEqual(["12/60.5", "7", "0.00"]);
+  expect(firstOf(viewer(["room_add", "gather_form"]))).toEqual(["12/60.50", "7.00", "0.00"]);
   expect(firstOf(viewer(["room_add"], { hidesCost: true }))).toEqual(["12/0.00", "0.00", "0.00"]);
   expect(simpleFigures(counts, assets, viewer(["room_add", "gather_form"]))[2]!.value).toBe("0.00");
 });

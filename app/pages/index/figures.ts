@@ -1,6 +1,7 @@
 import type { Counts } from "@contract/replies/home";
 import type { RightCode } from "@contract/rights";
 import type { Figure } from "@/components/figure-row/FigureRow.vue";
+import { withPlaces } from "@/components/money/amount";
 import type { Address } from "@/config/pages";
 import { checkRoot, jump } from "@/trait";
 
@@ -35,6 +36,8 @@ export const shown = (
   { may, hidesCost, isOpen }: Viewer,
 ): string => (isOpen && needs.every(may) && !(isCost && hidesCost) ? String(value) : zero);
 
+const amount = (value: string | number, gate: Gate, viewer: Viewer) => withPlaces(shown(value, "0.00", gate, viewer));
+
 const goals = {
   profit: ["data_form", "/pagesAnalysis/profit/goodsLists"],
   stock: ["room_add", "/pagesRoom/room/lists"],
@@ -68,18 +71,18 @@ const stock: Gate = { needs: ["room_add"] };
 
 export function storeFigures(counts: Counts, assets: Assets, viewer: Viewer): Figure[][] {
   const nums = shown(counts.roomNums, "0", stock, viewer);
-  const value = shown(assets.productAmt, "0.00", { ...stock, isCost: true }, viewer);
+  const value = amount(assets.productAmt, { ...stock, isCost: true }, viewer);
   return [
     [
       { label: "库存总数/总额", value: `${nums}/${value}`, open: to("stock") },
       {
         label: "客户欠款",
-        value: shown(assets.receiveAmt, "0.00", { needs: ["gather_form"] }, viewer),
+        value: amount(assets.receiveAmt, { needs: ["gather_form"] }, viewer),
         open: to("receivables"),
       },
       {
         label: "供应商欠款",
-        value: shown(assets.repayAmt, "0.00", { needs: ["payment_form"] }, viewer),
+        value: amount(assets.repayAmt, { needs: ["payment_form"] }, viewer),
         open: to("payables"),
       },
     ],
@@ -101,7 +104,7 @@ export const simpleFigures = (counts: Counts, assets: Assets, viewer: Viewer): F
   { label: "库存预警", value: shown(counts.roomWarningNums, "0", stock, viewer), open: to("warning") },
   {
     label: "客户欠款",
-    value: shown(assets.receiveAmt, "0.00", { needs: ["index_assets_form"] }, viewer),
+    value: amount(assets.receiveAmt, { needs: ["index_assets_form"] }, viewer),
     open: to("receivables"),
   },
 ];

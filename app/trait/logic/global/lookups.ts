@@ -3,8 +3,8 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { nameWindow } from "@/platform/runtime";
 import { isLogin } from "../../auth";
 import { getInfo, postByToken, type Params, type PostOptions } from "../../request";
-import { getStorageSync, setStorageSync } from "../../storage";
-import { isOpenBSnByCache, type SysCfg } from "./sysCfg";
+import { getStorageSync } from "../../storage";
+import { isOpenBSnByCache, storeSysCfg, type SysCfg } from "./sysCfg";
 
 type Id = number | string;
 export interface Named {
@@ -23,7 +23,7 @@ const ask = async <T>(path: string, params?: Params, options?: Parameters<typeof
 export async function getSysCfg(): Promise<SysCfg | undefined> {
   const sysCfg = await ask<SysCfg>("/sys_cfg/get");
   if (!sysCfg) return undefined;
-  setStorageSync("sysCfg", sysCfg);
+  storeSysCfg(sysCfg);
   nameWindow(String(sysCfg.sys_name || cfgApp.title));
   return sysCfg;
 }

@@ -1,7 +1,8 @@
 import type { Numeric } from "@contract/decimal";
 import { isOn, placesOf, type SysCfg } from "@contract/sysCfg";
+import { shallowRef } from "vue";
 import { calcSamePc, decimal } from "../../accCalc";
-import { getStorageSync } from "../../storage";
+import { getStorageSync, setStorageSync } from "../../storage";
 
 export type { SysCfg };
 
@@ -53,7 +54,17 @@ export const isProtectTime = reads("protectTime");
 const isAttrNew = reads("isAttrNew");
 export const isAttrOld = () => !isAttrNew();
 
-export const getSym = () => String(getSysField("sym") || "￥");
+const symbol = shallowRef<unknown>();
+/** Whatever shows it is drawn again once the company has another one, also on screens that stay open. */
+export function getSym(): string {
+  void symbol.value;
+  return String(getSysField("sym") || "￥");
+}
+
+export function storeSysCfg(sysCfg: SysCfg) {
+  setStorageSync("sysCfg", sysCfg);
+  symbol.value = sysCfg.sym;
+}
 
 /** The stored value, the default without a configuration, and undefined when the configuration lacks the key. */
 const readsOr =
