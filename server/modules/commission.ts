@@ -1,5 +1,5 @@
 import { visible } from "../bills/bill";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { list, select, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { hits } from "../db/search";
@@ -29,7 +29,7 @@ function headsOf(call: Call, person: Person) {
 }
 
 /** Staff or salesmen by what they sold. */
-function ranking(call: Call): Answer {
+function ranking(call: Call) {
   const { db, fields } = call;
   const person = fields.type as Person;
   if (person !== "user" && person !== "salesman") throw new Refusal("类型不正确");
@@ -46,7 +46,7 @@ function ranking(call: Call): Answer {
     found !== undefined && [`head.${person} IN (${found})`, ...searched],
   ];
   const ofPerson = headsOf(call, person);
-  return list<Sold & { id: number; name: string }>(
+  return list(
     rows,
     {
       ...selection,
@@ -58,7 +58,7 @@ function ranking(call: Call): Answer {
       order: `head.${person}`,
       sort: { free: { name: `(SELECT name FROM ${person} WHERE id = head.${person})` } },
     },
-    (row) => {
+    (row: Sold & { id: number; name: string }) => {
       const shown = write(row);
       const head = ofPerson(row.id);
       const text = (name: keyof typeof head) => money(head[name], "sale");
@@ -75,4 +75,4 @@ function ranking(call: Call): Answer {
 
 export default {
   countFormList: { right: "data_form", read: ranking },
-} satisfies Module;
+} satisfies Answers<"commission">;

@@ -1,5 +1,5 @@
 import { exact } from "../../contract/decimal";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
@@ -27,7 +27,7 @@ const soldBill: OfBill<Sold> = {
 };
 
 /** Besides the sums of every report: what the bills added to their lines. */
-function count(call: Call): Answer {
+function count(call: Call) {
   const { from, ...selection } = movedRows(call, "sale", "bill");
   const { where, values } = select(call, { from, ...selection });
   const { cost } = call.db.get<{ cost: string }>(
@@ -42,4 +42,4 @@ export default {
   lists: { right: "data_form", read: (call) => billList(call, sales, soldBill) },
   count: { right: "data_form", read: count },
   detail: { right: "data_form", read: (call) => billDetail(call, sales) },
-} satisfies Module;
+} satisfies Answers<"profit_by_bill">;

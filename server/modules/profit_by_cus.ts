@@ -1,6 +1,6 @@
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { broughtBackColumns, type BroughtBack, type Sold } from "../reports/figures";
@@ -11,12 +11,12 @@ import { sales } from "../reports/sides";
 
 type Row = Sold & BroughtBack & { id: number; name: string };
 
-function customers(call: Call): Answer {
+function customers(call: Call) {
   const { db } = call;
   const { money, quantity, percent } = tellers(call);
   const { isEnableNums1, second } = secondQuantities(call);
   const write = sales.texts(call);
-  return list<Row>(
+  return list(
     call,
     {
       ...movedRows(call, "sale", "customer"),
@@ -26,7 +26,7 @@ function customers(call: Call): Answer {
       group: "head.customer",
       order: "head.customer DESC",
     },
-    (row) => {
+    (row: Row) => {
       const shown = write(row);
       const { reTotal, reTax } = row;
       return {
@@ -43,7 +43,7 @@ function customers(call: Call): Answer {
   );
 }
 
-function count(call: Call): Answer {
+function count(call: Call) {
   const { info } = profitCount(call, "customer");
   const { totalBill: bill, sales: total, cost, grossProfit: gross, grossProfitRate: grossRate, ...rest } = info;
   const { costBef, grossProfitBef, grossProfitRateBef } = rest;
@@ -53,4 +53,4 @@ function count(call: Call): Answer {
 export default {
   lists: { right: "data_form", read: customers },
   count: { right: "data_form", read: count },
-} satisfies Module;
+} satisfies Answers<"profit_by_cus">;

@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { goodsDetail, goodsList } from "../reports/byGoods";
 import { profitCount } from "../reports/profit";
 import { sales } from "../reports/sides";
@@ -8,4 +8,4 @@ export default {
   // The tabs show these figures, too, to whoever may see them.
   count: { right: "quiet", read: (call) => profitCount(call, "goods") },
   detail: { right: "data_form", read: (call) => goodsDetail(call, sales) },
-} satisfies Module;
+} satisfies Answers<"profit_by_goods">;

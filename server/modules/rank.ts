@@ -1,4 +1,4 @@
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { nameOf } from "../records/kind";
@@ -6,11 +6,11 @@ import { goodsFacts, itemInfo, secondQuantities } from "../reports/goods";
 import { movedRows } from "../reports/selection";
 
 /** What sold best, by goods and item; what was brought back is taken off. */
-function goodsRanking(call: Call): Answer {
+function goodsRanking(call: Call) {
   const { db } = call;
   const { quantity } = tellers(call);
   const { isEnableNums1, second } = secondQuantities(call);
-  return list<{ goods: number; attr: string; nums: string; nums1: string }>(
+  return list(
     call,
     {
       ...movedRows(call, "sale", "goods"),
@@ -18,7 +18,7 @@ function goodsRanking(call: Call): Answer {
       group: "moved.goods, moved.attr",
       order: "sum(moved.amount), moved.goods, moved.attr",
     },
-    ({ goods, attr, nums, nums1 }) => {
+    ({ goods, attr, nums, nums1 }: { goods: number; attr: string; nums: string; nums1: string }) => {
       const { name, number, spec, location, img, imgBig, brandinfo } = goodsFacts(db, goods).goodsinfo;
       const more = db.get<{ class: string; code: string; data: string }>(
         `SELECT ${nameOf("goods_class", "goods.class")} AS class, code, data FROM goods WHERE id = ?`,
@@ -35,4 +35,4 @@ function goodsRanking(call: Call): Answer {
 
 export default {
   goodsFormList: { right: "data_form", read: goodsRanking },
-} satisfies Module;
+} satisfies Answers<"rank">;

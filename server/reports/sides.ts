@@ -22,12 +22,12 @@ const soldBy = (call: Call) => {
   return (sums: Sold) => ({ ...soldTexts(write, sums), totalGoods1: second(sums.nums1) });
 };
 
-export const sales: Report<Sold> = {
+export const sales = {
   side: "sale",
   columns: soldColumns,
   texts: soldBy,
   billTexts: soldBy,
-};
+} satisfies Report<Sold>;
 
 const figures = ["nums", "nums1", "total", "tax", "expense"] as const;
 const backs = {

@@ -1,3 +1,4 @@
+import type { Rows } from "@contract/replies";
 import { isNotOff } from "@contract/sysCfg";
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { readAtShow } from "@/platform/screens";
@@ -115,5 +116,8 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
 export type Report<Row extends object> = ShallowUnwrapRef<ReturnType<typeof reportParts<Row>>>;
 
 /** A list of figures that the server has worked out, with their sums above it, for a period and its filters. */
-export const useReport = <Row extends object>(definition: ReportDefinition): Report<Row> =>
-  proxyRefs(reportParts<Row>(definition));
+export function useReport<Path extends keyof Rows>(definition: ReportDefinition & { url: Path }): Report<Rows[Path]>;
+export function useReport<Row extends object>(definition: ReportDefinition): Report<Row>;
+export function useReport<Row extends object>(definition: ReportDefinition): Report<Row> {
+  return proxyRefs(reportParts<Row>(definition));
+}

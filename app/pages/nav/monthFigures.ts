@@ -11,7 +11,7 @@ export function useMonthFigures() {
 
   async function load() {
     const month = { start_time: getMonthBegin(), end_time: getDateTime("nyrsfm", true) };
-    const reply = await getInfo<typeof totals.value>("/profit_by_goods/count", month);
+    const reply = await getInfo("/profit_by_goods/count", month);
     if (reply) totals.value = reply.info;
   }
   keepFresh(load);

@@ -1,3 +1,4 @@
+import type { SoldTo } from "@contract/replies/reports";
 import type { Cell, Summary } from "@/components/report/cells";
 import { orNone, unitOf, type ReportedGoods } from "@/components/report/goods";
 
@@ -114,27 +115,6 @@ export const lineCells: readonly Cell<SoldLine>[] = [
   { label: "价税合计", value: "tax_total", of: "tax", tells: "sales" },
 ];
 
-export interface SoldTo {
-  customerinfo: { name: string; arrears: string };
-  total: string;
-  bill: number;
-  nums: string;
-  cost: string;
-  gross: string;
-  grossRate: string;
-  reTotal: string;
-  reNums: string;
-  reBill: number;
-  reRate: string;
-  tax: string;
-  tax_total: string;
-  re_tax: string;
-  re_tax_total: string;
-  jc_nums1: number;
-  nums1: string;
-  reNums1: string;
-  otherCost: string;
-}
 export const customerCells: readonly Cell<SoldTo>[] = [
   { label: "销售额", value: "total", tells: "sales" },
   { label: "销售笔数", value: ({ bill }) => String(bill) },
