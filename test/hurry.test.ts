@@ -1,9 +1,24 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import type { TabRow } from "../contract/bills";
+import { billKinds, type TabRow } from "../contract/bills";
 import { trader } from "./bills";
 import { field, line, more, pick, slow, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, loseReply, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  loseReply,
+  meet,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 import { holdToasts } from "./toasts";
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
@@ -254,4 +269,47 @@ test("what is typed while a record is saved is not taken for the next one", asyn
   await expect.poll(() => sent("/customer/save").length).toBe(2);
   await expect.poll(() => field("名称").inputValue()).toBe("");
   expect(sent("/customer/save").map((form) => form.name)).toEqual(["青石超市", "白石超市"]);
+});
+
+test.each([
+  { from: "sor", to: "sale", link: "/pagesSale/sale/sale?bySor=1&id=", taken: "source" },
+  { from: "sale", to: "reSale", link: "/pagesSale/reSale/reSale?bySale=1&id=", taken: "sale_id" },
+] as const)(
+  "a $to that was begun takes no more than others have left of its $from meanwhile",
+  async ({ from, to, link, taken }) => {
+    const { id } = await trade.post(from, [{ goods, nums: 10, price: 12 }], { actual: 120 });
+    await shop.signIn(page, "demo");
+    await open(link + id);
+    await line(name).waitFor();
+    await type("备注", "送到后门");
+    await page.reload();
+    await line(name).getByText("×10").waitFor();
+    await page.goto("about:blank"); // the application is closed
+    await trade.post(to, [{ goods, nums: 6, price: 12 }], { actual: 72, [taken]: id });
+    await page.goto(shop.address);
+    await isAt("/pages/index/index");
+    await open(link + id);
+    await told("原单据已有变动");
+    await line(name).getByText("×4").waitFor();
+    expect(await field("备注").inputValue()).toBe("送到后门");
+    await tap("确认结算");
+    await isAt("/pagesCfg/common/suc");
+    expect(saves(billKinds[to].serverModule)[0]).toMatchObject({ total: "48", actual: "48" });
+  },
+);
+
+test("a sale that a scan has opened takes its goods once, however often the page is loaded", async () => {
+  const code = "6900000000116";
+  shop.db.run("UPDATE goods SET code = ? WHERE id = ?", code, goods);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?isScan=1&scanResult=${code}`);
+  await line(name).waitFor();
+  await page.reload();
+  await line(name).getByText("×1").waitFor();
+  await more(name);
+  await page.reload();
+  await line(name).waitFor();
+  await quiet();
+  await line(name).getByText("×2").waitFor();
+  expect(sent("/goods/getByCode")).toHaveLength(2);
 });

@@ -19,6 +19,8 @@ interface Part extends Extent {
   state: object;
 }
 type Values = Record<string, object | undefined>;
+/** Tells which parts of what was kept still hold. */
+type Holds = (name: string, kept: Values) => boolean;
 interface Kept {
   at: number;
   id: string;
@@ -152,14 +154,15 @@ export function keepPart<T extends object>(name: string, state: T, extent: Exten
 }
 
 /** Puts back what was interrupted. Gives the names of its parts, if there was any. */
-function takeUp(draft: Draft, screen: Entry): string[] | undefined {
+function takeUp(draft: Draft, screen: Entry, holds: Holds = () => true): string[] | undefined {
   const isFirst = !draft.found;
   if (!isFirst) removeValue(draft.key); // loaded anew, it is what the server has
   draft.found = textsOf(draft);
   draft.isBegun = false;
   const kept = isFirst ? read(draft.key) : undefined;
   if (!kept || !(screen.isRestored || (kept.isEntered && kept.of === draft.of))) return undefined;
-  Object.assign(draft, { id: kept.id, of: kept.of, left: kept.values, isBegun: true });
+  const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name, kept.values)));
+  Object.assign(draft, { id: kept.id, of: kept.of, left, isBegun: true });
   const names = [...draft.parts.keys()];
   putBack(draft, names);
   return names;
@@ -169,9 +172,9 @@ function forget({ left }: Draft, names: readonly string[]) {
 }
 
 /** The form is there: what was interrupted goes on. undefined when there is nothing to wait for. */
-export function resumeDraft(screen: Entry): Promise<void> | undefined {
+export function resumeDraft(screen: Entry, holds?: Holds): Promise<void> | undefined {
   const draft = drafts.get(screen);
-  const names = draft && takeUp(draft, screen);
+  const names = draft && takeUp(draft, screen, holds);
   if (!names) return undefined;
   return nextTick().then(() => {
     putBack(draft, names); // what follows from the parts has brought values of its own

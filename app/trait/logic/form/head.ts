@@ -3,6 +3,7 @@ import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
+import { _err } from "../../feedback";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
@@ -43,6 +44,12 @@ export interface HeadOptions {
   /** Other screens may have handed something back; the bill is there, and on top. */
   onHandBack?: () => void;
 }
+
+/** Of what is kept, these know nothing of goods and money. */
+const ownParts = new Set(["form", "names", "pictures", "begun", "save"]);
+
+const leftOf = ({ totalNums, totalPrice, class: { depositSup } }: HeadReply) =>
+  JSON.stringify([totalNums, totalPrice, depositSup]);
 
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
 export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
@@ -95,6 +102,8 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
   keepPart("pictures", bill, { fields: ["pictures"] });
   /** When the phone dated a new bill. */
   const begun = keepPart("begun", ref(""));
+  /** What the bill that this one takes from had left. */
+  const basis = keepPart("basis", ref(""));
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 
@@ -157,6 +166,18 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
     bill.isEdit = !source.made;
   }
 
+  /** Others may have taken from the same bill meanwhile: then goods and money are what it has left now. */
+  function resume() {
+    let isOutdated = false;
+    const resuming = resumeDraft(screen, (name, kept) => {
+      const was = kept.basis as typeof basis | undefined;
+      isOutdated = !!was && was.value !== basis.value;
+      return !isOutdated || ownParts.has(name);
+    });
+    if (isOutdated) _err("原单据已有变动，商品和金额已更新");
+    return resuming;
+  }
+
   /** The reply to the latest question counts; undefined for an earlier one, and when there is none. */
   async function load() {
     const turn = ++loads;
@@ -175,6 +196,7 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
       const reply = await load();
       if (!reply) return;
       takeHeader(reply.class);
+      if (source.made?.saved) basis.value = leftOf(reply);
       own.onLoaded?.(reply);
     } else {
       startNew();
@@ -182,7 +204,7 @@ export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
       if (user) preset("user", { id: user.userId, name: user.userName });
       own.onNew?.();
     }
-    const resuming = resumeDraft(screen);
+    const resuming = resume();
     if (resuming) {
       await resuming;
       redate();
