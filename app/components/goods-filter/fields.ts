@@ -1,4 +1,4 @@
-import { toBrandChoose, toUnitChoose } from "@/trait";
+import { toBrandChoose, toUnitChoose } from "@/trait/chooserJump";
 import type { Field } from "../form-field/field";
 
 /** The barcode, which can also be scanned, stands between the two. */

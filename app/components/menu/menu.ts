@@ -1,5 +1,5 @@
 import type { Address } from "@/config/pages";
-import { isRootOk, type Root } from "@/trait";
+import { isRootOk, type Root } from "@/trait/auth";
 import type { IconName } from "../app-icon/icons";
 
 export interface MenuRow {

@@ -1,4 +1,9 @@
-import { _err, _scan, checkRoot, getStorageSync, jump, postByToken } from "@/trait";
+import { checkRoot } from "@/trait/auth";
+import { _err } from "@/trait/feedback";
+import { jump } from "@/trait/navigation";
+import { postByToken } from "@/trait/request";
+import { _scan } from "@/trait/scanner";
+import { getStorageSync } from "@/trait/storage";
 import type { IconName } from "../app-icon/icons";
 
 export interface QuickAction {

@@ -1,7 +1,6 @@
 import type { LabelPrintEntry } from "@contract/labels/job";
 import { onScopeDispose, ref } from "vue";
-import { _err, _loading, getFullLink } from "@/trait";
-import { downFile } from "@/trait/download";
+import { _err, _loading, downFile, getFullLink } from "@/trait";
 
 /** Goods and items of a job, as the server is asked for them. */
 export const idString = (entries: readonly LabelPrintEntry[]) =>

@@ -1,7 +1,7 @@
 import { mount } from "@vue/test-utils";
 import { expect, test } from "vitest";
 import { installControls } from "@/components/controls";
-import { setStorageSync } from "@/trait/storage";
+import { setStorageSync } from "@/trait";
 import FigureField from "./FigureField.vue";
 
 interface Case {

@@ -1,5 +1,4 @@
-import { accAdd } from "@/trait/accCalc";
-import type { Named } from "@/trait/logic/global";
+import { accAdd, type Named } from "@/trait";
 
 /** An expense of a bill, as it travels with it. */
 export interface OtherCostItem {

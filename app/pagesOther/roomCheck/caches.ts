@@ -1,9 +1,7 @@
 import type { StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
-import { keepForm, ownKey } from "@/trait/drafts";
-import { _err } from "@/trait/feedback";
+import { _err, getStorageSync, keepForm, ownKey, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait";
 import { isOne } from "@/trait/logic/goods";
-import { getStorageSync, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait/storage";
 import { ticked, type BatchEntry, type SerialEntry } from "./counts";
 
 const GOODS = "roomCheckGoodsCfg";

@@ -2,12 +2,18 @@ import type { StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
 import { usePdaScan } from "@/components/the-pda-scan/pdaScan";
 import { cfgUiFeedback } from "@/config/feedback";
-import { keepPart } from "@/trait/drafts";
-import { _err, _suc } from "@/trait/feedback";
-import { useScanning, type Placed, type Taken } from "@/trait/logic/form";
-import { getInfo } from "@/trait/request";
-import { scanErrAudio, scanSucAudio } from "@/trait/scanner";
-import { takeBack } from "@/trait/handBacks";
+import {
+  _err,
+  _suc,
+  getInfo,
+  keepPart,
+  type Placed,
+  scanErrAudio,
+  scanSucAudio,
+  takeBack,
+  type Taken,
+  useScanning,
+} from "@/trait";
 import { MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
 import { countCode, countPieces, type Scanned } from "./counts";
 

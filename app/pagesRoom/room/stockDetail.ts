@@ -1,5 +1,5 @@
 import type { StockedGoods } from "@/components/stock-list/StockGoods.vue";
-import type { Named } from "@/trait/logic/global";
+import type { Named } from "@/trait";
 
 export interface ItemStock {
   /** Key of the item. */
