@@ -1,6 +1,7 @@
 import {
   billKind,
   billKinds,
+  deedOf,
   type BillKind,
   type GoodsBillKind,
   type MoneyBillKind,
@@ -65,7 +66,7 @@ const goodsMoves = {
     goods: "ordered",
     type: 0,
     due: "ordered",
-    pays: { amount: "deposit", sign: 1, type: accountCodes.sor, text: "销售预定定金" },
+    pays: { amount: "deposit", sign: 1, type: accountCodes.sor, text: `${deedOf("sor")}定金` },
     states: ["未出库", "部分出库", "已出库"],
   },
   purchase: {
@@ -90,7 +91,7 @@ const goodsMoves = {
     goods: "ordered",
     type: 0,
     due: "ordered",
-    pays: { amount: "deposit", sign: -1, type: accountCodes.bor, text: "进货预定定金" },
+    pays: { amount: "deposit", sign: -1, type: accountCodes.bor, text: `${deedOf("bor")}定金` },
     states: ["未入库", "部分入库", "已入库"],
   },
   otSale: { goods: "out", type: moveCodes.otSale },

@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billKind, deedOf, type PageModule } from "@contract/bills";
 import { isNotOff } from "@contract/sysCfg";
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { getSysCfg, isCanZpRet, storedSysCfg } from "@/trait/logic/global";
@@ -36,7 +36,6 @@ export interface ListedLine {
 
 export interface LineListDefinition<Line> {
   kind: PageModule;
-  title: string;
   /** Filters beside those of all kinds: after the maker, and at the end. */
   ofMaker?: readonly Field[];
   last?: readonly Field[];
@@ -62,7 +61,7 @@ function cellsOf<Line extends ListedLine>(isSelling: boolean, own: readonly Cell
 }
 
 function lineListParts<Line extends ListedLine>(definition: LineListDefinition<Line>) {
-  const { kind, title, ofMaker = [], last = [], hasGifts, cells = [], mapper } = definition;
+  const { kind, ofMaker = [], last = [], hasGifts, cells = [], mapper } = definition;
   const { serverModule, partner = "customer" } = billKind(kind);
   const { period, warehouse, user, goodsTexts, goodsClass, brand, location } = filters;
   const sysCfg = shallowRef(storedSysCfg());
@@ -71,7 +70,7 @@ function lineListParts<Line extends ListedLine>(definition: LineListDefinition<L
 
   const list = listParts<Line>({
     url: `/${serverModule}/infoLists`,
-    title,
+    title: `${deedOf(kind)}明细`,
     mapper,
     keywordPlace: goodsKeyword,
     sortOptions: [

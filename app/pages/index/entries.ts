@@ -1,3 +1,4 @@
+import { deedOf } from "@contract/bills";
 import type { RightCode } from "@contract/rights";
 import { tileOf, type Tile } from "@/components/tile-grid/tile";
 import type { Address } from "@/config/pages";
@@ -35,10 +36,10 @@ export const guide = ({ sale, purchase }: Words): Entry[] => [
 
 /** These keep their names, whatever the company calls its sales. */
 export const simpleEntries: readonly Entry[] = [
-  entry("销售预定", "sor_form", "/pagesOther/sor/lists"),
+  entry(deedOf("sor"), "sor_form", "/pagesOther/sor/lists"),
   entry("销售", "sale_form", "/pagesSale/sale/lists"),
   entry("销售退货", "resale_form", "/pagesSale/reSale/lists"),
-  entry("进货预定", "bor_form", "/pagesOther/bor/lists"),
+  entry(deedOf("bor"), "bor_form", "/pagesOther/bor/lists"),
   entry("进货", "purchase_form", "/pagesRoom/purchase/lists"),
   entry("进货退货", "repurchase_form", "/pagesRoom/rePurchase/lists"),
   entry("快速销售", "sale_add", "/pagesSale/sale/sale"),

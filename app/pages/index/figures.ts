@@ -1,3 +1,4 @@
+import { deedOf } from "@contract/bills";
 import type { Counts } from "@contract/replies/home";
 import type { RightCode } from "@contract/rights";
 import type { Figure } from "@/components/figure-row/FigureRow.vue";
@@ -114,7 +115,13 @@ export const todos = [
   { caption: "待发货", field: "sorFhNums", root: "sor_form", page: "/pagesOther/sor/lists", flag: "fh" },
   { caption: "待收货", field: "borFhNums", root: "bor_form", page: "/pagesOther/bor/lists", flag: "sh" },
   { caption: "待审核销售", field: "saleShNums", root: "sale_form", page: "/pagesSale/sale/lists", flag: "dsh" },
-  { caption: "待审核销售预定", field: "sorShNums", root: "sor_form", page: "/pagesOther/sor/lists", flag: "dsh" },
+  {
+    caption: `待审核${deedOf("sor")}`,
+    field: "sorShNums",
+    root: "sor_form",
+    page: "/pagesOther/sor/lists",
+    flag: "dsh",
+  },
   {
     caption: "待审核进货",
     field: "purchaseShNums",
@@ -122,5 +129,11 @@ export const todos = [
     page: "/pagesRoom/purchase/lists",
     flag: "dsh",
   },
-  { caption: "待审核进货预定", field: "borShNums", root: "bor_form", page: "/pagesOther/bor/lists", flag: "dsh" },
+  {
+    caption: `待审核${deedOf("bor")}`,
+    field: "borShNums",
+    root: "bor_form",
+    page: "/pagesOther/bor/lists",
+    flag: "dsh",
+  },
 ] as const satisfies readonly { caption: string; field: keyof Counts; root: RightCode; page: Address; flag: string }[];

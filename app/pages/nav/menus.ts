@@ -1,3 +1,4 @@
+import { deedOf } from "@contract/bills";
 import type { BillPrefix, RecordPrefix } from "@contract/rights";
 import type { IconName } from "@/components/app-icon/icons";
 import type { MenuRow, MenuSection } from "@/components/menu/menu";
@@ -45,9 +46,9 @@ export const saleMenu = ({ isLy, isCz }: { isLy: boolean; isCz: boolean }): Menu
   {
     title: "销售",
     rows: [
-      listRow(isLy ? "出库预定" : "销售预定", "sor", "/pagesOther/sor", "order"),
-      listRow(isLy ? "出库" : "销售", "sale", "/pagesSale/sale", "sale"),
-      listRow(isLy ? "出库退货" : "销售退货", "resale", "/pagesSale/reSale", "saleReturn"),
+      listRow(deedOf("sor", isLy), "sor", "/pagesOther/sor", "order"),
+      listRow(deedOf("sale", isLy), "sale", "/pagesSale/sale", "sale"),
+      listRow(deedOf("reSale", isLy), "resale", "/pagesSale/reSale", "saleReturn"),
       listRow("客户列表", "customer", "/pagesSale/customer", "customer"),
       { ...listRow("客户储值", "gather", "/pagesSale/store", "stored"), hidden: !isCz || isLy },
     ],
@@ -71,9 +72,9 @@ export const roomMenu = ({ isLy }: { isLy: boolean }): MenuSection[] => [
     title: "进货",
     area: "buy",
     rows: [
-      listRow(isLy ? "入库预定" : "进货预定", "bor", "/pagesOther/bor", "order"),
-      listRow(isLy ? "入库" : "进货", "purchase", "/pagesRoom/purchase", "buy"),
-      listRow(isLy ? "入库退货" : "进货退货", "repurchase", "/pagesRoom/rePurchase", "buyReturn"),
+      listRow(deedOf("bor", isLy), "bor", "/pagesOther/bor", "order"),
+      listRow(deedOf("purchase", isLy), "purchase", "/pagesRoom/purchase", "buy"),
+      listRow(deedOf("rePurchase", isLy), "repurchase", "/pagesRoom/rePurchase", "buyReturn"),
       {
         caption: "供应商",
         icon: "supplier",
@@ -175,7 +176,12 @@ export const analysisMenu = ({ hasSalesmen }: { hasSalesmen: boolean }): MenuSec
         opens: "/pagesAnalysis/profit/cusLists",
         rowRoot: "data_form",
       },
-      { caption: "销售预定明细", icon: "order", opens: "/pagesOther/sor/infoLists", rowRoot: "data_form&sor_form" },
+      {
+        caption: `${deedOf("sor")}明细`,
+        icon: "order",
+        opens: "/pagesOther/sor/infoLists",
+        rowRoot: "data_form&sor_form",
+      },
       { caption: "商品热销榜", icon: "rank", opens: "/pagesAnalysis/rank/goodsLists", rowRoot: "data_form" },
     ],
   },
@@ -201,7 +207,12 @@ export const analysisMenu = ({ hasSalesmen }: { hasSalesmen: boolean }): MenuSec
         opens: "/pagesAnalysis/purchaseAnalyse/billLists",
         rowRoot: "data_form",
       },
-      { caption: "进货预定明细", icon: "order", opens: "/pagesOther/bor/infoLists", rowRoot: "data_form&bor_form" },
+      {
+        caption: `${deedOf("bor")}明细`,
+        icon: "order",
+        opens: "/pagesOther/bor/infoLists",
+        rowRoot: "data_form&bor_form",
+      },
     ],
   },
   {
