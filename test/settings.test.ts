@@ -49,6 +49,20 @@ test("an order from a chat is on the bill in its units; what was not understood 
   expect(await top().locator(".cart-line").count()).toBe(2);
 });
 
+test("goods that nobody has yet are made when the bill takes them, once and with the number that was typed", async () => {
+  await shop.signIn(page, "demo");
+  const made = () => shop.db.all("SELECT name, number FROM goods WHERE name = '月球牌胶水'");
+  await readOrder("月球牌胶水3瓶\n月球牌胶水2瓶");
+  const numbers = top().getByPlaceholder("请输入编号");
+  await numbers.first().fill("Y-7");
+  await numbers.first().blur();
+  await expect.poll(() => numbers.last().inputValue()).toBe("Y-7");
+  expect(made()).toEqual([]);
+  await doubleTap(top().getByRole("button", { name: "录入单据" }));
+  await expect.poll(() => top().locator(".cart-line").count()).toBe(2);
+  expect(made()).toEqual([{ name: "月球牌胶水", number: "Y-7" }]);
+});
+
 test("a right that is taken while its bill is entered refuses the bill and keeps the entry", async () => {
   await shop.signIn(page, "clerk");
   await enterOrder("云柔原木抽纸1提");

@@ -44,9 +44,12 @@ const sums = /^(?:[一总]共|共|[合共总]计|每|满|买|送|赠送?|还?[�
 const talk =
   /付款?|转账|支付|[收欠]款|定金|订金|押金|红包|运费|现金|单价|价格|满\d|优惠|[一总]共|[合共总]计|每.?$|电话|手机|微信|地址|送到|快递|单号|尾号|发票|[号门]牌|号楼|单元|小区|大厦|广场|[路街巷弄栋幢室楼]$|[早晚]上|[上中下]午|你好|您好|谢|辛苦|在吗|老板/;
 
+const refusal = /取消|去掉|不用了|都?不要了?$|^不要/;
+const each = /各(?:[要来])?\s*[\d一二两三四五六七八九十半]/;
+
 const tidy = (name: string) =>
   name
-    .replace(/(?:[\s:×*=/+和跟-]|(?<=[^a-z\d])x)+$/i, "")
+    .replace(/(?:[\s:×*=/+和跟各-]|(?<=[^a-z\d])x|再?要|再来|[改换]成|大概|大约)+$/i, "")
     .replace(/^[\s:/+]+|^(?:又|零|加|和|外加|另加)(?=$|\s)/, "")
     .trim();
 const isWord = (text: string) => /\p{L}/u.test(text);
@@ -88,6 +91,7 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
   const quantitiesIn = quantityFinder(units);
   const aside = besides(units);
   const mark = marks(units);
+  const boxed = new RegExp(`[([【]\\s*(\\d+\\s*(?:${units}))\\s*[)\\]】]`, "giu");
 
   function read(piece: string): Reading | undefined {
     const found = quantitiesIn(piece).filter(({ nums }) => nums > 0);
@@ -96,13 +100,7 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
     if (!nums || !Number(nums) || !isWord(tidy(name)) || talk.test(tidy(name))) return undefined;
     return { pairs: [[tidy(name), { nums: Number(nums), unit: "" }]], note: "" };
   }
-  const isWhole = (word: string) => {
-    const found = quantitiesIn(word);
-    return (
-      found.length > 0 &&
-      isWord(found.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), word))
-    );
-  };
+  const isWhole = (word: string) => !!read(word)?.pairs[0]![0];
   /** "牛奶5箱 汽水3瓶" */
   const piecesOf = (part: string) =>
     part.split(/\s+/).reduce<string[]>((pieces, word, at, words) => {
@@ -115,29 +113,50 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
   const left: string[] = [];
   /** What a quantity that stands alone belongs to: "牛奶，5箱", "牛奶5箱，2瓶". */
   let open = "";
-  let isOpenLeft = false;
+  /** Names of this line that still wait for one: "可乐、雪碧各2箱". */
+  let listed: string[] = [];
+  const bare = (piece: string) => piece.replace(manners, "").replace(asking, "").trim();
+  function claim(piece: string) {
+    const at = left.lastIndexOf(piece);
+    if (at >= 0) left.splice(at, 1);
+    return bare(piece);
+  }
 
   function take(piece: string) {
-    const words = piece.replace(manners, "").replace(asking, "").trim();
-    const reading = read(words);
+    const words = bare(piece);
+    const reading = refusal.test(words) ? undefined : read(words);
     const isNamed = reading?.pairs.every(([name]) => (name || open) && !sums.test(name));
     if (!reading || !isNamed) {
+      const isName = !reading && isWord(words) && !talk.test(words) && !refusal.test(words);
       left.push(piece);
-      isOpenLeft = !reading && isWord(words) && !talk.test(words);
-      open = isOpenLeft ? words : "";
+      open = isName ? piece : "";
+      listed = isName ? [...listed, piece] : [];
       return;
     }
-    if (!reading.pairs[0]![0] && isOpenLeft) left.pop();
-    isOpenLeft = false;
-    for (const [name, { nums, unit }] of reading.pairs) {
-      open = name || open;
-      wishes.push({ name: open, nums: String(nums), unit, note: "" });
+    const [[first, { nums, unit }]] = reading.pairs as [Reading["pairs"][number]];
+    const isEach = each.test(words);
+    let last = first || claim(open);
+    const others = isEach
+      ? [...listed.filter((other) => other !== open || first).map(claim), ...last.split(/[和跟]/)]
+      : [];
+    if (isEach) last = others.pop()!;
+    for (const name of others) wishes.push({ name, nums: String(nums), unit, note: "" });
+    for (const [name, quantity] of reading.pairs) {
+      if (name && name !== first) last = name;
+      wishes.push({ name: last, nums: String(quantity.nums), unit: quantity.unit, note: "" });
     }
     wishes.at(-1)!.note = reading.note;
+    open = last;
+    listed = [];
   }
 
   for (const line of text.split(/\n/)) {
-    const plain = line.replace(pictures, " ").replace(mark, "").normalize("NFKC").replace(labels, " ");
+    const plain = line
+      .replace(pictures, " ")
+      .replace(mark, "")
+      .normalize("NFKC")
+      .replace(labels, " ")
+      .replace(boxed, " $1 ");
     const parts = plain.replace(/(?<=\d),(?=\d{3}(?!\d))/g, "").split(/(?:[;,。、!?]|\.{2,})(?![^()]*\))/);
     for (const part of parts.map((each) => each.trim()).filter(Boolean)) {
       const asides = part.match(aside)?.map((each) => each.trim()) ?? [];
@@ -147,7 +166,8 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
       else left.push(part);
       if (isOrder) left.push(...asides);
     }
-    if (!isOpenLeft) open = "";
+    if (!left.includes(open)) open = "";
+    listed = [];
   }
   return { wishes, left };
 }

@@ -43,7 +43,7 @@ export const unitPattern = (companyUnits: readonly string[]) =>
 /** Finds "5箱" and "两斤半", but neither "6瓶装", "100个/包", "2-3瓶" nor the "一包" of "统一包子". */
 export function quantityFinder(units: string) {
   const number = "(\\d{1,7}(?:\\.\\d{1,4})?|[零一二两俩三四五六七八九十百千万]+|半)";
-  const pattern = `(?<![\\d.]|\\d[-~到至]|[统唯第每])${number}\\s*(${units})(半(?!\\s*(?:${units})))?(?!装|套|\\s*/)`;
+  const pattern = `(?<![\\d.]|\\d[-~到至]|[统唯第每])${number}\\s*(${units})(半(?!\\s*(?:${units})))?(?!装|套|\\s*/\\s*(?:${units})(?!\\p{L}))`;
   return (text: string): Quantity[] => {
     const found = [...text.matchAll(new RegExp(pattern, "giu"))].map(
       ({ 0: all, 1: count = "", 2: unit = "", ...match }) => ({

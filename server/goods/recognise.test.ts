@@ -82,7 +82,8 @@ test("colour, size and dozens mean what people mean by them", async () => {
 海风洗洁精两打（柠檬味）
 球衣XXL 2瓶
 浴巾超大号2瓶
-洗衣粉3捆`;
+洗衣粉3捆
+小李：海风洗洁精1瓶`;
   const { list, left } = await read(order);
   expect([...list.map(brief), ...left]).toMatchInlineSnapshot(`
     [
@@ -98,6 +99,7 @@ test("colour, size and dozens mean what people mean by them", async () => {
       "new 球衣XXL 2瓶 0",
       "new 浴巾超大号 2瓶 0",
       "new 洗衣粉 3 0",
+      "like 海风洗洁精 1瓶 8",
       "柠檬味",
       "洗衣粉3捆",
     ]

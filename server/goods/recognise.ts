@@ -97,7 +97,10 @@ export function recognise(call: Call) {
 
   let last: Match | undefined;
   const list = wishes.flatMap((wish): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
-    const found = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
+    const [speaker = "", behind] = wish.name.split(/:(.+)/);
+    const whole = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
+    const found = whole ?? (behind && find(behind)); // "张三：牛奶5箱"
+    if (!whole && found) left.push(speaker);
     if (!found && mayCreate) {
       if (wish.note) left.push(wish.note);
       return [newRow(wish)];
