@@ -26,7 +26,7 @@ const correctionsOf = (db: Db, { id, kind }: BillRow) =>
      WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}
        AND line NOT IN (SELECT line FROM book_serial WHERE bill = ? AND module = ?)
      UNION ALL
-     SELECT ${SPOT}, decimal(moved * 10000), '0', code FROM book_serial WHERE bill = ? AND module = ?`,
+     SELECT ${SPOT}, moved * 10000, 0, code FROM book_serial WHERE bill = ? AND module = ?`,
     ...[id, kind, id, kind, id, kind],
   );
 

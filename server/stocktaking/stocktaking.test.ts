@@ -238,17 +238,18 @@ test("a deleted count leaves its correction to a later one that found the goods 
   const last = await count(await look(), 19, "D1,D2,D3");
   const there = async () => [
     stockOf(goods),
+    stockOf(lamps),
     ((await owner("/serial/pdLists", { goods: lamps, warehouse: shop.warehouse })).info as { arr: string[] }).arr
       .length,
   ];
   for (const id of [first, third]) {
     await remove(id);
-    expect(await there()).toEqual([19, 3]);
+    expect(await there()).toEqual([19, 3, 3]);
   }
   await remove(last);
-  expect(await there()).toEqual([17, 2]);
+  expect(await there()).toEqual([17, 2, 2]);
   await remove(second);
-  expect(await there()).toEqual([20, 3]);
+  expect(await there()).toEqual([20, 3, 3]);
 });
 
 test("a refused serial number is told with its goods and the line on the screen", async () => {
