@@ -275,6 +275,8 @@ export interface BillLine {
   tax?: Amount;
   tax_total?: Amount;
   tax_discountprice?: Amount;
+  /** 1 where the price with tax was agreed, 0 where the one without. */
+  tax_given?: Amount;
   /** A gift; "1" and "0" on the way to and from the server. */
   zp?: boolean | "1" | "0" | 1 | 0;
   is_package?: Id;

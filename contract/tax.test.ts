@@ -69,7 +69,7 @@ describe("from a price with tax", () => {
 
 test.each([
   ["old", old, { nums: 4, discountprice: 9, tax_price: 11.3, tax_discountprice: 10.17 }, 4.68, 40.68],
-  ["old, exact", old, { nums: 4.5, discountprice: 9, tax_price: 11.3, tax_discountprice: 10.17 }, 5.265, 45.765],
+  ["old, cut once", old, { nums: 4.5, discountprice: 9, tax_price: 11.3, tax_discountprice: 10.17 }, 5.27, 45.77],
   ["new", fresh, { nums: 7, discountprice: 9.99, tax_price: 11.29, tax_discountprice: 11.29 }, 9.09, 79.03],
   [
     "new, agreed with tax",

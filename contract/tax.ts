@@ -1,5 +1,5 @@
 import { isPurchaseModule, isSaleModule } from "./codes";
-import { cut, exact, isGiven, mul, round, sub, type Decimal, type Numeric } from "./decimal";
+import { cut, exact, isGiven, round, sub, type Decimal, type Numeric } from "./decimal";
 import { isOn, placesOf, type SysCfg } from "./sysCfg";
 
 /** Whether prices are entered without tax ("price") or with it. */
@@ -26,6 +26,8 @@ export interface TaxLine {
   tax_rate?: Numeric;
   tax_price?: Numeric;
   tax_discountprice?: Numeric;
+  /** Which price was agreed, and stays in any quantity: 1 the one with tax, 0 the one without. */
+  tax_given?: Numeric;
 }
 
 export interface TaxFields {
@@ -148,35 +150,43 @@ export function calcTaxContain(settings: TaxSettings, line: TaxLine): TaxFields 
     return { ...worked, price, tax_price: round(exact(line.price), places), tax_rate: rate };
   }
   const total = exact(line.total);
-  const net = discounted.times(exact(line.nums)).div(withTax);
+  const [net, tax_total] = [round(total.times(100).div(withTax), places), round(total, places)];
   return {
     price: round(hundredfold.div(withTax), places),
     discountprice: round(discounted.div(withTax), places),
-    total: round(net, places),
-    tax: round(total.minus(net), places),
+    total: net,
+    tax: sub(tax_total, net),
     tax_price: round(exact(line.price), places),
     tax_discountprice: round(exact(line.discountprice), places),
-    tax_total: round(total, places),
+    tax_total,
     tax_rate: rate,
   };
 }
 
-/** What a new quantity changes. A line saved before the company had taxes gets all its tax fields. */
+/** Where the line does not tell which price was agreed, the company's habit does. */
+export const isAgreedWithTax = ({ priceMode }: TaxSettings, { tax_price, tax_given }: TaxLine) =>
+  isGiven(tax_price) && (isGiven(tax_given) ? Number(tax_given) === 1 : priceMode === "tax_price");
+
+/** The tax on an amount that was agreed, whatever price stands beside it. */
+export function calcTaxOfAmount(settings: TaxSettings, line: TaxLine): Pick<TaxFields, "tax" | "tax_total"> {
+  const total = exact(line.total);
+  const tax = round(total.times(rateOf(line, settings)).div(100), settings.places);
+  return { tax, tax_total: round(total.plus(tax), settings.places) };
+}
+
+/**
+ * What a new quantity changes, worked out from the price that was agreed just as that price was. A line saved before
+ * the company had taxes gets all its tax fields.
+ */
 export function calcTaxByNums(
   settings: TaxSettings,
   line: TaxLine,
-): Pick<TaxFields, "tax" | "tax_total"> & Partial<TaxFields> {
-  const price = isGiven(line.discountprice) ? line.discountprice : line.price;
-  if (!isGiven(line.tax_price)) return calcTax(settings, line, price, true);
-  if (settings.isNew) {
-    const rate = rateOf(line, settings);
-    // A price that was agreed with tax keeps its cents.
-    const isWithTax = settings.priceMode === "tax_price" && isGiven(line.tax_discountprice);
-    const { tax, tax_total } = isWithTax
-      ? calcHsTaxVal(settings, line.nums, line.tax_discountprice, rate)
-      : calcNHsTaxVal(settings, line.nums, price, rate);
-    return { tax, tax_total };
+): Pick<TaxFields, "tax" | "tax_total"> & Partial<TaxFields & NetFields> {
+  if (isAgreedWithTax(settings, line)) {
+    const unit = exact(isGiven(line.tax_discountprice) ? line.tax_discountprice : line.tax_price);
+    const { total, tax, tax_total } = calcHsTaxVal(settings, line.nums, unit, rateOf(line, settings));
+    return { total, tax, tax_total };
   }
-  const tax_total = mul(line.nums, line.tax_discountprice);
-  return { tax: sub(tax_total, mul(line.nums, line.discountprice)), tax_total };
+  const worked = calcTax(settings, line, isGiven(line.discountprice) ? line.discountprice : line.price, true);
+  return isGiven(line.tax_price) ? { tax: worked.tax, tax_total: worked.tax_total } : worked;
 }

@@ -39,9 +39,6 @@ export function useBillMoney(kind: PageModule) {
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
   const tell = (message: string | undefined) => void (message && _err(message));
 
-  /** A saved bill keeps its amounts until its lines change. */
-  let isStored = false;
-
   const limited = { deposit: setDeposit, money: setMoney };
   return {
     side,
@@ -64,16 +61,17 @@ export function useBillMoney(kind: PageModule) {
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: value("other_costJson"), sum });
-      isStored = !made;
+      money.isStored = !made;
+      if (money.isStored) money.isAutoComplete = false;
       if (made) settleNew(money);
     },
     follow(sysCfg: SysCfg) {
       const hasPoints = side === words.customer && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
       const integral = hasPoints ? (sysCfg.integral_proportion as Value) : 0;
-      const isAutoComplete = isOn(sysCfg[side.habit]);
+      const isAutoComplete = !money.isStored && isOn(sysCfg[side.habit]);
       if (isAutoComplete === money.isAutoComplete && integral === money.integral) return;
       Object.assign(money, { isAutoComplete, integral });
-      if (!isStored) settleNew(money);
+      if (!money.isStored) settleNew(money);
     },
     onHandBack() {
       expenses.items = takeBack("otherCostJson") || expenses.items;

@@ -17,13 +17,12 @@ export function useBillRefund(kind: PageModule) {
   /** Points for each unit of money; 0 without any. */
   const integral = ref(0);
   /** What the returned goods were paid with, until another amount is typed; points go by it in any case. */
-  const paid = keepPart("paid", reactive({ agreed: null as Agreed | null, isTyped: false }));
+  const paid = keepPart("paid", reactive({ agreed: null as Agreed | null, isTyped: false, isStored: false }));
   let isAutoComplete = false;
-  /** A saved bill keeps its amounts until its lines change. */
-  let isStored = false;
   function setActual(actual: Value) {
     refund.actual = actual;
-    refund.money = isAutoComplete ? decimalPrice(actual) : 0;
+    // What a saved bill has given back was given.
+    if (!paid.isStored) refund.money = isAutoComplete ? decimalPrice(actual) : 0;
   }
   return {
     refund,
@@ -39,7 +38,7 @@ export function useBillRefund(kind: PageModule) {
       if (integral.value) refund.integral_val = accMul(worth, integral.value);
     },
     load({ class: { total, actual, money, integral_val } }: BillReply, made?: Conversion) {
-      isStored = !made;
+      paid.isStored = !made;
       paid.agreed = made ? { total: total as Value, discount: actual as Value } : null;
       if (made) setActual(actual as Value);
       else Object.assign(refund, { actual, money });
@@ -49,7 +48,7 @@ export function useBillRefund(kind: PageModule) {
       integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;
       if (isAutoComplete === isOn(sysCfg[habit])) return;
       isAutoComplete = !isAutoComplete;
-      if (!isStored) setActual(refund.actual);
+      if (!paid.isStored) setActual(refund.actual);
     },
     record: () => ({ ...refund }),
   };

@@ -158,8 +158,8 @@ function editorParts(given: BillLine) {
     }
     keepUnit();
     if (!found) return false;
-    const price = priceOfUnit({ chooseType, saleType }, found.simple);
-    if (found.list.length) takePreset(figures, giveable, { price });
+    const start = priceOfUnit({ chooseType, saleType }, found.simple);
+    if (found.list.length) takePreset(figures, giveable, start);
     else _err("暂无参考价");
     return found.list.length > 0;
   }

@@ -4,7 +4,16 @@ import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
 import { useBillSalesman } from "@/components/bill/billSalesman";
 import type { SaleType } from "@/components/bill/saleType";
-import { accAdd, getStorageSync, isCanCz, keepPart, setBalance, type BillReply } from "@/trait";
+import {
+  accAdd,
+  getStorageSync,
+  isCanCz,
+  keepPart,
+  setBalance,
+  showBalance,
+  type BillReply,
+  type CustomerInfo,
+} from "@/trait";
 
 type Value = string | number;
 
@@ -49,6 +58,11 @@ export function useSaleBill() {
       Object.assign(money.money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
       money.money.autoBalance ||= dk > 0;
       savedCustomer = header.customerinfo?.id;
+      if (dk) {
+        lookUpCustomer(bill, false, (info, was) => {
+          if (info.balance !== undefined) showBalance(money.money, withOwn(info, was));
+        });
+      }
     }
     Object.assign(sale, {
       // Its prices are of this type, whatever this phone sells today.
@@ -78,15 +92,15 @@ export function useSaleBill() {
     };
   }
 
+  /** What an approved bill took from its customer comes back when it is saved again. */
+  const withOwn = ({ balance }: CustomerInfo, { customer }: typeof bill.formData) =>
+    accAdd(balance, bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0);
+
   /** Delivery data, stored value and salesman of the customer. */
   const fillDevInfo = (isAsked = false) =>
     lookUpCustomer(bill, isAsked, (info, was) => {
       if (delivery.state.isOn) delivery.deliverTo(info, was);
-      if (money.money.isCz) {
-        // What an approved bill took from its customer comes back when it is saved again.
-        const own = bill.isExa && was.customer === savedCustomer ? money.money.dkSaved : 0;
-        money.tell(setBalance(money.money, accAdd(info.balance, own)));
-      }
+      if (money.money.isCz) money.tell(setBalance(money.money, withOwn(info, was)));
       salesman.takeFrom(info, was);
     });
 

@@ -113,7 +113,7 @@ export function insertCopy(lines: readonly BillLine[], { uuidOld, ...copy }: Bil
   return at < 0 ? [...lines] : lines.toSpliced(at + 1, 0, copy as BillLine);
 }
 
-function wholeOf(line: BillLine): LineWhole {
+export function wholeOf(line: BillLine): LineWhole {
   const { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total } = line;
   return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }

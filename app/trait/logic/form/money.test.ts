@@ -3,6 +3,7 @@ import {
   payNoneOrAll,
   setAutoBalance,
   setBalance,
+  showBalance,
   setCost,
   setDeposit,
   setDiscount,
@@ -153,4 +154,14 @@ test("other costs are due, and points follow the due", () => {
   const m = sale(10, { integral: 2 });
   setCost(m, "0.5");
   expect(m).toMatchObject({ actual: 10.5, integral_val: 21 });
+});
+
+test("a saved bill shows what its customer has left, and keeps what it took from him", () => {
+  const m = sale(50, { isCz: true, autoBalance: true, isDkFree: false, dkSaved: 20, dk: 20 });
+  showBalance(m, 25);
+  expect(m).toMatchObject({ dk: 20, balance: 5 });
+  setSums(m, 15);
+  expect(m).toMatchObject({ dk: 15, balance: 10 });
+  setSums(m, 80);
+  expect(m).toMatchObject({ dk: 20, balance: 5 });
 });

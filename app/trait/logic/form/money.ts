@@ -34,6 +34,8 @@ export interface DueMoney extends Discounted {
   money: Amount;
   /** As typed, like `depositGiven`. */
   moneyGiven: Amount;
+  /** A saved bill keeps what was received, as far as the due reaches. */
+  isStored: boolean;
   /** All that is due counts as received. */
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
@@ -60,6 +62,7 @@ export const startMoney = (due: DueMoney["due"]): DueMoney => ({
   isDkFree: true,
   money: "0",
   moneyGiven: "0",
+  isStored: false,
   isAutoComplete: false,
   integral: 0,
   integral_val: "",
@@ -99,7 +102,10 @@ function takeDk(m: DueMoney) {
   if (m.isDkFree) {
     m.dk = atMost(m.balanceOr, due);
     m.balance = accSub(m.balanceOr, m.dk);
-  } else m.dk = atMost(m.dkSaved, due);
+  } else {
+    m.dk = atMost(m.dkSaved, due);
+    m.balance = Math.max(0, accSub(m.balanceOr, m.dk));
+  }
 }
 
 const takePoints = (m: DueMoney) => void (isZero(m.integral) || (m.integral_val = accMul(m.actual, m.integral)));
@@ -166,6 +172,12 @@ export function setDk(m: DueMoney, dk: Amount): Told {
   m.balance = accSub(m.balanceOr, m.dk);
   settle(m);
   return giveUp(m);
+}
+
+/** What the customer of a saved bill has, together with what it took from him. */
+export function showBalance(m: DueMoney, balance: Amount) {
+  m.balanceOr = balance;
+  m.balance = Math.max(0, accSub(balance, m.dk));
 }
 
 /** The customer's stored value is known; what was taken from another's stays within it. */

@@ -3,10 +3,11 @@ import { billModule } from "@contract/codes";
 import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { getChooseInfo, getGoodsByCode, type Named, type UnitEntry } from "../global";
+import { lineFigures } from "../goods/figures";
 import { isGift } from "../goods/gift";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
-import { codesOf, fillTax, followNums, isSnCfg, newUuid } from "./lines";
+import { codesOf, followNums, isSnCfg, newUuid } from "./lines";
 import { transferFault } from "./openers";
 import { useScanning, type Taken } from "./scanning";
 
@@ -63,9 +64,9 @@ const matches = (found: GoodsByCode) => (line: BillLine) =>
   String(line.unit) === String(found.unit) &&
   (!found.attr || String(line.attr) === String(found.attr));
 
-function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine>): BillLine {
-  const { goods, attr, attrStr, unit, unitName, price, discount = 100, discountPrice = price } = found;
-  return {
+function newLine(code: string, found: GoodsByCode, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
+  const { goods, attr, attrStr, unit, unitName, price, discount = 100 } = found;
+  const line: BillLine = {
     uuid: newUuid(),
     goods: goods.id,
     attr: attr || -1,
@@ -83,11 +84,11 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
     open_multi_unit: goods.open_multi_unit,
     multi_unit_info: goods.multi_unit_info,
     batch: "",
-    price,
-    discount,
-    discountprice: discountPrice,
+    price: 0,
+    discount: 100,
+    discountprice: 0,
     nums: 1,
-    total: discountPrice,
+    total: 0,
     serial: "",
     data: "",
     warehouse: warehouse.id,
@@ -96,6 +97,9 @@ function newLine(found: GoodsByCode, warehouse: Named, changes: Partial<BillLine
     quality_day: goods.quality_day ?? "",
     ...changes,
   };
+  // As if it had been chosen.
+  lineFigures(code, "cart").setPreset(line, { price, discount });
+  return line;
 }
 
 /** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
@@ -132,13 +136,13 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     line.nums = nums;
     followNums(cart.curModule, line);
   }
-  const append = (line: BillLine) =>
-    void (cart.chooseGoodsList = [...cart.chooseGoodsList, ...fillTax(cart.curModule, [line])]);
+  const append = (found: GoodsByCode, warehouse: Named, changes?: Partial<BillLine>) =>
+    void (cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)]);
 
   function addGoods(found: GoodsByCode): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
-      append(newLine(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! }, {}));
+      append(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! });
     } else if (isSnCfg(line)) {
       _errSnCfg();
       return "refused";
@@ -154,8 +158,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
       (each) => isSame(each) && String(each.warehouse) === String(wareInfo?.id) && (each.batch ?? "") === batch,
     );
     if (!line) {
-      const { price } = found;
-      append(newLine(found, wareInfo!, { batch, serial: code, discount: 100, discountprice: price, total: price }));
+      append(found, wareInfo!, { batch, serial: code });
       return "added";
     }
     const codes = codesOf(line);

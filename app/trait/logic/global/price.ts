@@ -73,6 +73,17 @@ export function calcTaxByNums(code: string, line: tax.TaxLine) {
   return !settings || tax.calcTaxByNums(settings, line);
 }
 
+/** true when lines of this kind carry no tax. */
+export function calcTaxOfAmount(code: string, line: tax.TaxLine) {
+  const settings = settingsOf(code);
+  return !settings || tax.calcTaxOfAmount(settings, line);
+}
+
+export function isAgreedWithTax(code: string, line: tax.TaxLine): boolean {
+  const settings = settingsOf(code);
+  return !!settings && tax.isAgreedWithTax(settings, line);
+}
+
 export const calcDiscountPrice = (price: Numeric, discount: Numeric) =>
   decimalPrice(accDiv(accMul(price, discount), 100));
 

@@ -1,6 +1,8 @@
 import type { BillLine } from "@contract/bills";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "../../storage";
+import { accSub } from "../../accCalc";
+import { decimalPrice } from "../global";
 import { lineFigures, type LineFigures } from "./figures";
 
 const taxed = { isCanTax: 1, isCanSaleTax: 1, saleTaxRate: 13, saleTaxPriceMode: "price" };
@@ -102,7 +104,7 @@ test.each<[string, Partial<BillLine>, Step, Partial<BillLine>]>([
     "amount",
     { nums: 3, price: 12, discount: 90 },
     (line) => editor.setAmount(line, 10),
-    { price: 3.33, discountprice: 3.33, discount: 100, total: 10, tax: 1.3, tax_total: 11.29 },
+    { price: 3.33, discountprice: 3.33, discount: 100, total: 10, tax: 1.3, tax_total: 11.3 },
   ],
   ["amount below zero, typed", { nums: 2, price: 7 }, (line) => editor.setAmount(line, -50), { nums: 2, price: 7 }],
   [
@@ -181,4 +183,57 @@ test.each<[string, string, number, Partial<BillLine>]>([
   const line = lineOf({ unit: 2, unitName: "箱", multi_unit_info, serial, price: 96, discountprice: 96 });
   drawer.setNums(line, 3);
   expect(line).toMatchObject(expected);
+});
+
+type Told = [step: Step, tax_total: number];
+const cart = lineFigures("xs", "cart");
+test.each<[string, object, Partial<BillLine>, Told[]]>([
+  [
+    "prices with tax keep their discounts with tax",
+    { saleTaxPriceMode: "tax_price" },
+    { nums: 100 },
+    [
+      [(line) => cart.setAgreedPrice(line, 10), 1000],
+      [(line) => editor.setDiscount(line, 90), 900],
+      [(line) => editor.setDiscount(line, 100), 1000],
+      [(line) => editor.setPrice(line, line.price), 1000],
+      [(line) => cart.setAgreedPrice(line, cart.agreedPrice(line)), 1000],
+      [(line) => cart.setAgreedPrice(line, 16.5), 1650],
+    ],
+  ],
+  [
+    "an amount that was typed is taxed itself, and comes back with its quantity",
+    {},
+    { nums: 300 },
+    [
+      [(line) => editor.setAmount(line, 1000), 1130],
+      [(line) => cart.setNums(line, 301), 1133.76],
+      [(line) => cart.setNums(line, 300), 1130],
+      [(line) => editor.setTaxRate(line, 6), 1060],
+    ],
+  ],
+  [
+    "one more and one less changes nothing, whichever price was typed",
+    {},
+    { nums: 1000 },
+    [
+      [(line) => editor.setPrice(line, 9.99), 11288.7],
+      [(line) => cart.setNums(line, 1001), 11299.99],
+      [(line) => cart.setNums(line, 1000), 11288.7],
+      [(line) => editor.setTaxPrice(line, 11.29), 11290],
+      [(line) => cart.setNums(line, 1001), 11301.29],
+      [(line) => cart.setNums(line, 1000), 11290],
+    ],
+  ],
+])("%s", (_, sysCfg, start, steps) => {
+  for (const isCanCalcTaxNew of [0, 1]) {
+    configure({ ...taxed, ...sysCfg, isCanCalcTaxNew, isCanCalcTaxOr: 1 });
+    const line = lineOf({ tax_rate: 13, ...start });
+    const told = steps.map(([step]) => {
+      step(line, cart);
+      expect(decimalPrice(accSub(line.tax_total, line.tax))).toBe(decimalPrice(line.total));
+      return line.tax_total;
+    });
+    expect(told).toEqual(steps.map(([, tax_total]) => tax_total));
+  }
 });

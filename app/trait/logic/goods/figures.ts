@@ -1,7 +1,16 @@
 import type { BillLine } from "@contract/bills";
-import { accAdd, accDiv, accMul, getDigit, isZero } from "../../accCalc";
-import { codesOf, refreshTax, takeShare } from "../form/lines";
-import { calcDiscount, calcDiscountPrice, calcTax, calcTaxContain, decimalPrice, hasTaxedPrices } from "../global";
+import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
+import { codesOf, refreshTax, takeShare, wholeOf } from "../form/lines";
+import {
+  calcDiscount,
+  calcDiscountPrice,
+  calcTax,
+  calcTaxContain,
+  calcTaxOfAmount,
+  decimalPrice,
+  hasTaxedPrices,
+  isAgreedWithTax,
+} from "../global";
 import { countPieces } from "./pieces";
 import type { StartPrice } from "./prices";
 
@@ -31,11 +40,17 @@ const places = {
 } as const satisfies Record<string, Place>;
 
 /** What one piece costs, as it was worked out or agreed. */
-export type UnitFigures = Pick<BillLine, "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice">;
+export type UnitFigures = Pick<
+  BillLine,
+  "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice" | "tax_given"
+>;
 export const unitFigures = (line: BillLine): UnitFigures => {
-  const { price, discount, discountprice, tax_price, tax_discountprice } = line;
-  return { price, discount, discountprice, tax_price, tax_discountprice };
+  const { price, discount, discountprice, tax_price, tax_discountprice, tax_given } = line;
+  return { price, discount, discountprice, tax_price, tax_discountprice, tax_given };
 };
+
+/** A value that is typed once more must not round what was agreed. */
+const isSame = (value: Amount, typed: Amount) => value !== "" && typed !== "" && accSub(value, typed) === 0;
 
 /** What follows when one figure of a line changes. Lines are changed in place. */
 export function lineFigures(code: string, place: keyof typeof places) {
@@ -48,9 +63,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
 
   const taxedNums = ({ nums }: BillLine) => (rules.taxesAnew && isZero(nums) ? 1 : nums);
 
+  /** From the price without tax. */
   function taxAnew(line: BillLine) {
     const tax = calcTax(code, { ...line, nums: taxedNums(line) }, line.discountprice, true);
-    if (tax !== true) Object.assign(line, tax);
+    if (tax !== true) Object.assign(line, tax, { tax_given: 0 });
   }
 
   /** Numbered pieces count themselves, whatever is typed. */
@@ -59,8 +75,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     else line.nums = nums;
     if (takeShare(line)) return;
     setTotal(line);
-    // A price that was agreed with tax is not worked out from the one without.
-    if (rules.taxesAnew && !hasTaxedPrices(code)) taxAnew(line);
+    if (rules.taxesAnew && !isAgreedWithTax(code, line)) taxAnew(line);
     else refreshTax(code, line);
   }
 
@@ -70,19 +85,29 @@ export function lineFigures(code: string, place: keyof typeof places) {
     return isNone ? 100 : discount;
   }
 
-  function setPrice(line: BillLine, price: Amount) {
+  function startPrice(line: BillLine, price: Amount) {
     Object.assign(line, { price, discountprice: calcDiscountPrice(price, discountOf(line)) });
     setTotal(line);
     taxAnew(line);
   }
 
+  function setPrice(line: BillLine, price: Amount) {
+    if (!isSame(line.price, price)) startPrice(line, price);
+  }
+
   function setDiscount(line: BillLine, discount: Amount) {
+    if (isSame(line.discount, discount)) return;
+    if (isAgreedWithTax(code, line)) {
+      line.discount = discount;
+      return setTaxPrice(line, line.tax_price!);
+    }
     Object.assign(line, { discount, discountprice: calcDiscountPrice(line.price, discount) });
     setTotal(line);
     taxAnew(line);
   }
 
   function setDiscountprice(line: BillLine, discountprice: Amount) {
+    if (isSame(line.discountprice, discountprice)) return;
     Object.assign(line, { discountprice, discount: calcDiscount(line.price, discountprice) });
     setTotal(line);
     taxAnew(line);
@@ -90,7 +115,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
 
   function setStart(line: BillLine, { price, discount, discountprice }: StartPrice) {
     if (discount !== undefined) line.discount = discount;
-    setPrice(line, price);
+    startPrice(line, price);
     if (discountprice === undefined) return;
     line.discountprice = discountprice;
     setTotal(line);
@@ -110,6 +135,12 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setTaxPrice(line, start.price);
   }
 
+  /** The price as the company talks about it: with tax where it keeps prices so. */
+  const agreedPrice = (line: BillLine): Amount => (hasTaxedPrices(code) && line.tax_price) || line.price;
+  function setAgreedPrice(line: BillLine, price: Amount) {
+    if (!isSame(agreedPrice(line), price)) setPreset(line, { price });
+  }
+
   /** A negative amount may be the beginning of another one: it counts once the field is left. */
   function setAmount(line: BillLine, typed: Amount, isLeft = false) {
     const amount = getDigit(typed);
@@ -123,9 +154,16 @@ export function lineFigures(code: string, place: keyof typeof places) {
     }
     const price = decimalPrice(accDiv(amount, nums));
     Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined });
-    if (rules.keepsAmount) line.total = amount;
-    else setTotal(line);
+    setTotal(line);
     taxAnew(line);
+    if (rules.keepsAmount) keepAmount(line, amount);
+  }
+
+  function keepAmount(line: BillLine, amount: Amount) {
+    line.total = amount;
+    const tax = calcTaxOfAmount(code, line);
+    if (tax !== true) Object.assign(line, tax);
+    line.whole = wholeOf(line);
   }
 
   function setTaxPrice(line: BillLine, taxPrice: Amount) {
@@ -135,13 +173,15 @@ export function lineFigures(code: string, place: keyof typeof places) {
     const total = decimalPrice(accMul(nums, discountprice));
     const worked = calcTaxContain(code, { ...line, nums, price: taxPrice, discount, discountprice, total });
     if (worked === true) return;
-    Object.assign(line, worked);
-    if (!rules.keepsAmount) setTotal(line);
+    Object.assign(line, worked, { tax_given: 1 });
+    if (isZero(line.nums)) line.total = 0;
   }
 
   function setTaxRate(line: BillLine, rate: Amount) {
+    const { total, whole } = line;
     line.tax_rate = rate;
     taxAnew(line);
+    if (whole && isSame(whole.total, total)) keepAmount(line, total);
   }
 
   function setTax(line: BillLine, tax: Amount) {
@@ -155,6 +195,8 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setDiscountprice,
     setStart,
     setPreset,
+    agreedPrice,
+    setAgreedPrice,
     setUnitFigures,
     setAmount,
     setTaxPrice,

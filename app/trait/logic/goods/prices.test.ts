@@ -11,7 +11,7 @@ test.each([
   [2, 6, "", simple],
   [1, 1, "", simple],
 ])("a new unit costs %s (type %i, sold as %j)", (price, chooseType, saleType, prices) => {
-  expect(priceOfUnit({ chooseType, saleType }, prices)).toBe(price);
+  expect(priceOfUnit({ chooseType, saleType }, prices).price).toBe(price);
 });
 
 const last = (lastPriceDay: string) => ({ isLastPrice: 1, lastPriceDay });
@@ -27,4 +27,17 @@ test.each<[string, object[], Partial<BillLine>]>([
 ])("last price %j among %j for %j", (day, attrList, line) => {
   const reply = { ...last("上周"), attrList } as Parameters<typeof lastPriceDayOf>[0];
   expect(lastPriceDayOf(reply, line as BillLine)).toBe(day);
+});
+
+test("a new unit keeps the grade of the customer, and an agreed price takes no further discount", () => {
+  const column = { chooseType: 4, saleType: "xs" };
+  const graded = {
+    sell: 100,
+    gradePrice: 90,
+    gradePriceFill: "discount",
+    gradePriceOr: 100,
+    gradeDiscount: 90,
+  } as const;
+  expect(priceOfUnit(column, graded)).toEqual({ price: 100, discount: 90 });
+  expect(priceOfUnit(column, { ...graded, last: 88 })).toEqual({ price: 88, discount: 100 });
 });

@@ -2,7 +2,6 @@ import { getPriceByChooseType, type GoodsPrices } from "@contract/codes";
 import type { BillLine } from "@contract/bills";
 import { isGiven } from "@contract/decimal";
 import { isZero } from "../../accCalc";
-import type { Reference } from "../global";
 import { attrKeyOf, type GradePrice } from "./row";
 
 type Value = string | number;
@@ -47,15 +46,20 @@ const columnOf = ({ chooseType, saleType }: PriceColumn, { buy = 0, sell = 0, re
 /** Retail bills know the price from the list; all others ask for it. */
 export const priceOfRow = (row: Source): StartPrice => gradeOf(row) ?? { price: row.retail ?? 0 };
 
+/** What the partner paid last, else what his grade pays, else what the list says. */
+const priceOfSimple = (column: PriceColumn, simple: Simple): StartPrice =>
+  isZero(simple.last) ? (gradeOf(simple) ?? columnOf(column, simple)) : { price: simple.last!, discount: 100 };
+type Simple = Source & { last?: Value };
+
 /** For a goods that is added with one tap. */
 export function priceOfReference(
   column: PriceColumn,
-  { list, simple }: { list: readonly unknown[]; simple: Source & { last?: Value } },
+  { list, simple }: { list: readonly unknown[]; simple: Simple },
   row: Source,
 ): StartPrice {
   if (!list.length) return columnOf(column, row);
-  if (!isZero(simple.last)) return { price: simple.last!, lastPriceDay: row.lastPriceDay };
-  return gradeOf(simple) ?? columnOf(column, simple);
+  const start = priceOfSimple(column, simple);
+  return isZero(simple.last) ? start : { ...start, lastPriceDay: row.lastPriceDay };
 }
 
 /** For a goods that is opened in its drawer, and for each unit that is chosen there. */
@@ -74,9 +78,8 @@ export function priceOfItem(column: PriceColumn, { attrList }: AllReference, key
 }
 
 /** For a line whose unit is changed. */
-export const priceOfUnit = ({ chooseType, saleType }: PriceColumn, { last, buy = 0, sell = 0, retail = 0 }: Simple) =>
-  isZero(last) ? getPriceByChooseType(chooseType, saleType || "xs", { buy, sell, retail }) : last!;
-type Simple = Reference["simple"];
+export const priceOfUnit = ({ chooseType, saleType }: PriceColumn, simple: Simple) =>
+  priceOfSimple({ chooseType, saleType: saleType || "xs" }, simple);
 
 /** When the partner last dealt in the goods of a line; "" when he never did. */
 export function lastPriceDayOf(reply: AllReference, line: BillLine): string {

@@ -124,7 +124,12 @@ test("a new line starts with the last price, else that of the grade, else the co
     priceOfReference(sale, { list, simple: { ...columns, last: 9, ...grade } }, goods({ lastPriceDay: "昨天" })),
     priceOfReference(sale, { list, simple: { ...columns, last: "0", ...grade } }, goods()),
     priceOfReference({ ...sale, saleType: "ls" }, { list, simple: columns }, goods()),
-  ]).toEqual([{ price: 42.5 }, { price: 9, lastPriceDay: "昨天" }, { price: 100, discount: 90 }, { price: 3 }]);
+  ]).toEqual([
+    { price: 42.5 },
+    { price: 9, discount: 100, lastPriceDay: "昨天" },
+    { price: 100, discount: 90 },
+    { price: 3 },
+  ]);
 
   const item = { nod: "5", isLastPrice: 1, choosePrice: 8, lastPriceDay: "2024-03-05" };
   expect(priceOfAllReference(sale, { ...columns, attrList: [item] })).toEqual({
