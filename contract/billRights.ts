@@ -1,12 +1,12 @@
-import { billKind, type PageModule } from "./bills";
+import { billFacts, type BillKind } from "./bills";
 import type { Rights } from "./rights";
 
 /** "form": its list, "open": one bill, "lines": the list of its lines; "exa" saves and approves in one. */
 export type BillAction = "form" | "open" | "lines" | "add" | "edit" | "del" | "auditing" | "exa";
 
 /** The right that an action on a kind of bill needs, for screens, paths and ledgers alike. */
-export function billRight(kind: PageModule, action: BillAction): Rights {
-  const { rightsPrefix: own, approvalPrefix } = billKind(kind);
+export function billRight(kind: BillKind, action: BillAction): Rights {
+  const { rightsPrefix: own, approvalPrefix } = billFacts(kind);
   if (!own) return "room_add"; // whoever sees the stock also counts it
   const approves = approvalPrefix ?? own;
   switch (action) {

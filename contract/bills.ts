@@ -5,7 +5,7 @@ import type { BillPrefix } from "./rights";
  * The kinds of bill; what is the same for all follows from here. One kind has three spellings (reSale, re_sale, resale):
  * none is ever made from another. The key is the name of its screens.
  */
-export interface BillKind {
+export interface BillFacts {
   /** Segment of the server's paths. */
   serverModule: string;
   /** Begins the codes of its rights. Ask `billRight` for them: two kinds go by the rights of others. */
@@ -204,27 +204,27 @@ export const billKinds = {
     title: "其他支出单",
     hasPlainEmptyList: true,
   },
-} as const satisfies Record<string, BillKind>;
+} as const satisfies Record<string, BillFacts>;
 
-export type PageModule = keyof typeof billKinds;
-export const billKind = (kind: PageModule): BillKind => billKinds[kind];
-export const isBillKind = (name: string): name is PageModule => Object.hasOwn(billKinds, name);
-export const allBillKinds = Object.keys(billKinds) as PageModule[];
+export type BillKind = keyof typeof billKinds;
+export const billFacts = (kind: BillKind): BillFacts => billKinds[kind];
+export const isBillKind = (name: string): name is BillKind => Object.hasOwn(billKinds, name);
+export const allBillKinds = Object.keys(billKinds) as BillKind[];
 
-type With<Fact extends keyof BillKind> = {
-  [Kind in PageModule]: (typeof billKinds)[Kind] extends Record<Fact, unknown> ? Kind : never;
-}[PageModule];
+type With<Fact extends keyof BillFacts> = {
+  [Kind in BillKind]: (typeof billKinds)[Kind] extends Record<Fact, unknown> ? Kind : never;
+}[BillKind];
 export type GoodsBillKind = With<"billModuleCode">;
-export type MoneyBillKind = Exclude<PageModule, GoodsBillKind | "roomCheck">;
+export type MoneyBillKind = Exclude<BillKind, GoodsBillKind | "roomCheck">;
 /** The forms whose fields a company may rename and hide. */
 export type FieldsModule = "goods" | GoodsBillKind | "roomCheck";
 
 /** As menus, rights, ledgers and number rules call it. */
-export const listedTitle = (kind: PageModule) => billKind(kind).listedTitle ?? billKind(kind).title;
+export const listedTitle = (kind: BillKind) => billFacts(kind).listedTitle ?? billFacts(kind).title;
 
 /** What is done with such a bill: 进货 by a 进货单. `isLy`: goods go out and come in, they are not sold and bought. */
-export const deedOf = (kind: PageModule, isLy = false) =>
-  ((isLy && billKind(kind).titleLy) || listedTitle(kind)).replace(/单$/, "");
+export const deedOf = (kind: BillKind, isLy = false) =>
+  ((isLy && billFacts(kind).titleLy) || listedTitle(kind)).replace(/单$/, "");
 
 export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
 

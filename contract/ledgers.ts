@@ -1,4 +1,4 @@
-import { isBillKind, listedTitle, type GoodsBillKind, type PageModule } from "./bills";
+import { isBillKind, listedTitle, type GoodsBillKind, type BillKind } from "./bills";
 
 /** Codes of what moves goods and arrears, in their books, in reports and as filters. Retail bills have their own. */
 export const moveCodes = {
@@ -51,7 +51,7 @@ export type AccountCode = (typeof accountCodes)[keyof typeof accountCodes];
 export const pointCodes = { byHand: 3, exchange: 4, sale: 5, reSale: 6 } as const;
 export type PointCode = (typeof pointCodes)[keyof typeof pointCodes];
 
-const kindsBy = (codes: Record<string, number>): Partial<Record<number, PageModule>> =>
+const kindsBy = (codes: Record<string, number>): Partial<Record<number, BillKind>> =>
   Object.fromEntries(Object.entries(codes).flatMap(([name, code]) => (isBillKind(name) ? [[code, name]] : [])));
 
 /** What the bills behind the codes are called. */
@@ -64,7 +64,7 @@ export const moveTitles: Partial<Record<number, string>> = {
 };
 
 /** The bills behind what moves on an account. */
-export const accountKinds: Partial<Record<number, PageModule>> = {
+export const accountKinds: Partial<Record<number, BillKind>> = {
   ...kindsBy(accountCodes),
   [accountCodes.saleExpense]: "sale",
   [accountCodes.purchaseExpense]: "purchase",

@@ -1,5 +1,5 @@
 import { randomBytes, randomInt } from "node:crypto";
-import { allBillKinds, billKind, listedTitle } from "../contract/bills";
+import { allBillKinds, billFacts, listedTitle } from "../contract/bills";
 import { leadOf, numberOf, type NumberRule } from "../contract/numbers";
 import { now } from "./calls/fields";
 import type { Db } from "./db/database";
@@ -8,7 +8,7 @@ import { Refusal } from "./refusal";
 /** At every start: a kind that the company has not met before is numbered from now on. */
 export function makeNumberRules(db: Db) {
   for (const kind of allBillKinds) {
-    const { numberPrefix: prefix } = billKind(kind);
+    const { numberPrefix: prefix } = billFacts(kind);
     db.run(
       "INSERT OR IGNORE INTO number_rule (module, name, prefix) VALUES (?, ?, ?)",
       ...[prefix, listedTitle(kind), prefix],

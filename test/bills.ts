@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../contract/bills";
+import { billKinds, type BillKind } from "../contract/bills";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
@@ -39,7 +39,7 @@ export function trader(db: Db, ask: Ask) {
     ...{ warehouse, account, customer, supplier, unit, add },
     goods: (row: object = {}) => add("goods", { unit, ...row }),
     /** Pays nothing at once unless told otherwise. Gives the number of the bill. */
-    async post(kind: PageModule, lines: Line[], more: Fields = {}, onSaved?: (ms: number) => void) {
+    async post(kind: BillKind, lines: Line[], more: Fields = {}, onSaved?: (ms: number) => void) {
       const { serverModule, numberPrefix } = billKinds[kind];
       const { number, new_token } = (await ask("/number/get", { module: numberPrefix })).info as Record<string, string>;
       const rows = lines.map((line) => ({
@@ -61,11 +61,11 @@ export function trader(db: Db, ask: Ask) {
     /** A receipt that settles the oldest bills first unless told otherwise. */
     receive: (money: number, more: Fields = {}) => settle("gather", money, more),
     settle,
-    async audit(kind: PageModule, id: number, direction: "z" | "f", forceAud = 0) {
+    async audit(kind: BillKind, id: number, direction: "z" | "f", forceAud = 0) {
       return ask(`/${billKinds[kind].serverModule}/auditing`, { idStr: id, direction, forceAud });
     },
     /** Saves a bill in force again, just as it was loaded. */
-    async saveAgain(kind: PageModule, id: number, more: Fields = {}) {
+    async saveAgain(kind: BillKind, id: number, more: Fields = {}) {
       const { serverModule } = billKinds[kind];
       const { info } = await ask(`/${serverModule}/getInfo`, { id, method: "edit" });
       const { class: head, chooseList } = info as {

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../contract/bills";
+import { billKinds, type BillKind } from "../contract/bills";
 import type { Address, pages } from "../app/config/pages";
 import type { trader } from "./bills";
 
@@ -36,15 +36,15 @@ function lineOf({ goods, unit, warehouse }: Trade) {
   const price = { price: 5, discount: 100, discountprice: 5, nums: 2, total: 10 };
   return { ...line, ...price, unit, unitName: "包", warehouse, warehouseDis: "前仓", serial: "", batch: "" };
 }
-const saveOf = (kind: PageModule) => ({ post: `${billKinds[kind].serverModule}/save` });
+const saveOf = (kind: BillKind) => ({ post: `${billKinds[kind].serverModule}/save` });
 /** Its number and remark can be anything, its amounts cannot. */
-const bill = (kind: PageModule): Form => ({
+const bill = (kind: BillKind): Form => ({
   ...saveOf(kind),
   given: (trade) => ({ ...picks(trade), goodsChooseRet: [lineOf(trade)] }),
   fields: "textarea",
   taps: "",
 });
-const money = (kind: PageModule): Form => ({ ...saveOf(kind), given: picks });
+const money = (kind: BillKind): Form => ({ ...saveOf(kind), given: picks });
 const otherMoney = (kind: "otGather" | "otPayment", type: 1 | 2): Form => ({
   ...saveOf(kind),
   given: (trade) => ({ ...picks(trade), gpTypeChooseRet: named(trade.add("gp_type", { type }), "杂项") }),

@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
-import { billKinds, type PageModule } from "../contract/bills";
+import { billKinds, type BillKind } from "../contract/bills";
 import { trader } from "./bills";
 import { field, handheld, line, pick, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
@@ -28,7 +28,7 @@ async function photograph() {
 }
 
 interface Kind {
-  kind: PageModule;
+  kind: BillKind;
   /** A new bill instead of a stored one: what its save is called. */
   word?: string;
   path?: string;

@@ -1,4 +1,4 @@
-import type { PageModule } from "@contract/bills";
+import type { BillKind } from "@contract/bills";
 import { billRight, type BillAction } from "@contract/billRights";
 import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
@@ -38,7 +38,7 @@ export function checkRoot(code: RightCode): boolean {
 }
 
 /** What the buttons of a bill, its list and its ledger rows go by. */
-export const mayDo = (kind: PageModule, action: BillAction) => isAllowed(billRight(kind, action), checkRoot);
+export const mayDo = (kind: BillKind, action: BillAction) => isAllowed(billRight(kind, action), checkRoot);
 
 /** Codes joined by "&" are needed together. */
 export type Root = RightCode | `${RightCode}&${RightCode}`;

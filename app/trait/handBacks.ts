@@ -1,4 +1,4 @@
-import type { BillLine, PageModule } from "@contract/bills";
+import type { BillLine, BillKind } from "@contract/bills";
 import type { StocktakeLine } from "@contract/stocktake";
 import { cfgUiFeedback } from "@/config/feedback";
 import { stack, type Entry } from "@/platform/screens";
@@ -41,7 +41,7 @@ export type GrantKey = `${RecordName | "dbWarehouse"}Grant`;
 /** The saved row for the list below, or "true" when it has to load anew. */
 export type SavedKey = `${RecordName}Saved`;
 /** 1: the list of these bills has to load anew. */
-export type RefreshKey = `${PageModule}Refresh`;
+export type RefreshKey = `${BillKind}Refresh`;
 /** The open bills that a money bill settles. */
 export type OpenBillsKey = `${"gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf"}BillCfgRet`;
 

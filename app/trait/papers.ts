@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
 import { cfgRequest } from "@/config/app";
 import { saveFile } from "@/platform/files";
@@ -12,9 +12,9 @@ import { getStorageSync, setStorageSync } from "./storage";
 import { toWebWithSign } from "./webPage";
 
 /** What the server puts on paper: bills, the sales of a customer ("dz"), and a customer's whole account ("dzNew"). */
-export type PaperKind = PageModule | "dz" | "dzNew";
+export type PaperKind = BillKind | "dz" | "dzNew";
 export interface SavedBill {
-  module: PageModule;
+  module: BillKind;
   id: string | number;
   number: string;
 }
@@ -29,10 +29,10 @@ export const chooseTemplate = (kind: PaperKind, id: string) => setStorageSync(te
 /** The company has its papers drawn by templates. */
 export const isPrintsNew = () => String(getStorageSync("isPrintsNew")) === "1";
 
-const stayInside = new Set<PageModule>(["writeoff", "packdis", "otGather", "otPayment"]);
+const stayInside = new Set<BillKind>(["writeoff", "packdis", "otGather", "otPayment"]);
 /** Sales and returns have papers that need no template, too. */
 export const hasPlainPaper = (kind: string) => kind === "sale" || kind === "reSale";
-export const canShare = (kind: PageModule) => hasPlainPaper(kind) || (isPrintsNew() && !stayInside.has(kind));
+export const canShare = (kind: BillKind) => hasPlainPaper(kind) || (isPrintsNew() && !stayInside.has(kind));
 export const canPrint = (kind: string): kind is ReceiptKind =>
   isReceiptKind(kind) && (kind !== "purchase" || isCanPurchasePrint());
 
@@ -47,7 +47,7 @@ export function byTemplate(kind: PaperKind, params: Params) {
   return getFullLink("/prints_new/downPdf", { type: kind, ...(tplId && { tplId }), ...params });
 }
 export const plainPaper = ({ module, id }: Pick<SavedBill, "module" | "id">, params: Params = {}) =>
-  getFullLink(`/${billKind(module).serverModule}/getPdf`, { id, ...params });
+  getFullLink(`/${billFacts(module).serverModule}/getPdf`, { id, ...params });
 
 let isBusy = false;
 /** One paper at a time: who taps again while it is made would get it twice. */
@@ -68,7 +68,7 @@ async function savePdf(link: string, name: string) {
 export const downloadBill = (bill: SavedBill, isPlain = hasPlainPaper(bill.module)) =>
   once(async () => {
     const { module, id, number } = bill;
-    const name = `${billKind(module).title}-${number}`;
+    const name = `${billFacts(module).title}-${number}`;
     const isKept = isPrintsNew() ? await hasTemplate(module) : false;
     if (isKept === undefined) return;
     if (isKept) return savePdf(byTemplate(module, { id }), name);
@@ -105,7 +105,7 @@ export const shareStatementPicture = (kind: "dz" | "dzNew", dzParams: string) =>
     else if (isKept === false) noTemplate();
   });
 
-export const toPrintSet = (module: PageModule) => void jump("nt", asAddress(`/pagesBase/print/${module}Set`));
+export const toPrintSet = (module: BillKind) => void jump("nt", asAddress(`/pagesBase/print/${module}Set`));
 export const printReceipt = ({ module, id }: SavedBill) =>
   jump("nt", isCompatibleMode() ? "/pagesBase/print/connect" : "/pagesBase/print/new", { module, id });
 
@@ -118,7 +118,7 @@ export const printRemotely = ({ module, id }: SavedBill) =>
     toWebWithSign(
       "远程打印",
       "/socket_io/printsRemote",
-      { id, str, type: billKind(module).serverModule },
+      { id, str, type: billFacts(module).serverModule },
       remoteDomain,
     );
   });

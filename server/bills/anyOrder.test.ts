@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billKinds, type BillKind } from "../../contract/bills";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
@@ -34,7 +34,7 @@ test.each([1, 31])(
     const goods = shop.goods({ buy: "3" });
     db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "3" });
 
-    const made = new Map<number, { kind: PageModule; fields: Record<string, string | number> }>();
+    const made = new Map<number, { kind: BillKind; fields: Record<string, string | number> }>();
     const line = () => ({
       ...{ goods, unit: of([shop.unit, box]), warehouse: of(warehouses) },
       ...{ nums: (1 + below(60)) / of([1, 4]), price: 4 + below(2000) / 100 },

@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import type { Call } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
 import { granted, type GrantKind } from "../calls/rights";
@@ -8,7 +8,7 @@ import type { Figures } from "./figures";
 
 export interface BillRow extends Figures {
   id: number;
-  kind: PageModule;
+  kind: BillKind;
   number: string;
   time: string;
   user: number;
@@ -130,7 +130,7 @@ export function seesBill(call: Pick<Call, "db" | "user">) {
   return (id: number) => !limits.length || !!call.db.get(`SELECT 1 FROM bill ${where}`, ...values, id);
 }
 
-export function findBill(call: Call, kind: PageModule, by: { id?: number | null; number?: string }): BillRow {
+export function findBill(call: Call, kind: BillKind, by: { id?: number | null; number?: string }): BillRow {
   const { where, values } = joined([
     ["kind = ?", kind],
     by.id ? ["bill.id = ?", by.id] : ["number = ?", by.number ?? ""],

@@ -13,7 +13,7 @@ import { Refusal } from "../refusal";
 import { linesOf, nextPlace, type BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
-import { goodsKind, isMoneyKind, type GoodsKind } from "./kinds";
+import { goodsBillFacts, isMoneyKind, type GoodsBillFacts } from "./kinds";
 import { bookMoney, settle } from "./money";
 import { demandReturnable, followOrder, isOrder, sourceOf } from "./orders";
 
@@ -44,7 +44,7 @@ function keepAddress(db: Db, bill: BillRow) {
   db.update("bill", bill.id, { posted: JSON.stringify(posted) });
 }
 
-function bookGoods(db: Db, change: Change, kind: GoodsKind, bill: BillRow) {
+function bookGoods(db: Db, change: Change, kind: GoodsBillFacts, bill: BillRow) {
   const { id, time, user, customer: buyer } = bill;
   const lines = linesOf(db, id);
   const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
@@ -86,7 +86,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
   const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? nextPlace(db) };
   db.update("bill", bill.id, { approved: 1, place: bill.place });
-  const kind = goodsKind(bill.kind);
+  const kind = goodsBillFacts(bill.kind);
   if (kind) bookGoods(db, change, kind, bill);
   else if (isMoneyKind(bill.kind)) bookMoney(db, change, bill.kind, bill);
   followOrder(db, bill);

@@ -1,4 +1,4 @@
-import { billKind } from "../../contract/bills";
+import { billFacts } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call, Verb } from "../calls/call";
@@ -21,7 +21,7 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
   const { money, quantity } = tellers(call);
   const side = priceSide(kind);
   const places = placesOf(readSettings(db).num_decimal_digits);
-  const partner = billKind(kind).partner!;
+  const partner = billFacts(kind).partner!;
 
   const head = {
     number: order.number,

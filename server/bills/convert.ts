@@ -15,7 +15,7 @@ import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
 import { keptFields } from "./head";
-import { goodsKind, type GoodsKind } from "./kinds";
+import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
 import { pointsFor } from "./points";
@@ -111,11 +111,11 @@ function stillThere(db: Db, places: number, open: Open): Open {
 }
 
 /** Such a bill delivers or returns the goods of the source; others only look like it. */
-const takesFrom = (to: GoodsKind, source: BillRow) => to.source?.kind === source.kind;
+const takesFrom = (to: GoodsBillFacts, source: BillRow) => to.source?.kind === source.kind;
 
 /** The lines that a new bill begins with. Serial numbers go on with their pieces, not to a copy. */
-function openLines(db: Db, places: number, source: BillRow, to: GoodsKind): Open[] {
-  const isFromStock = goodsKind(source.kind)?.goods === "in" && to.goods === "out";
+function openLines(db: Db, places: number, source: BillRow, to: GoodsBillFacts): Open[] {
+  const isFromStock = goodsBillFacts(source.kind)?.goods === "in" && to.goods === "out";
   const lines = takesFrom(to, source)
     ? takenOf(db, source)
     : linesOf(db, source.id).map((line) => {
@@ -129,7 +129,7 @@ function openLines(db: Db, places: number, source: BillRow, to: GoodsKind): Open
  * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
  * their share: the last one gets what they left.
  */
-function proportion(db: Db, source: BillRow, to: GoodsKind, total: string, places: number): string {
+function proportion(db: Db, source: BillRow, to: GoodsBillFacts, total: string, places: number): string {
   if (exact(source.total).eq(0)) return total;
   const made = takesFrom(to, source)
     ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
@@ -152,12 +152,12 @@ function costLeft(db: Db, order: BillRow): string {
   return left.gt(0) ? left.toFixed() : "0";
 }
 
-function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsKind, lines: LineRow[], isNewPrice: boolean) {
+function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsBillFacts, lines: LineRow[], isNewPrice: boolean) {
   const places = placesOf(cfg.price_decimal_digits);
   const total = String(cut(sumOf(lines.map(amountOf)), places));
   const discount = isNewPrice ? total : proportion(db, source, to, total, places);
   const isFromOrder = isOrder(source.kind);
-  const isCopy = to === goodsKind(source.kind);
+  const isCopy = to === goodsBillFacts(source.kind);
   const cost = isFromOrder ? costLeft(db, source) : isCopy ? source.cost : "0";
   const actual = to.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
   const left = isFromOrder ? depositLeft(db, source) : "0";
@@ -171,7 +171,7 @@ function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsKind, lines: 
 export function convert(call: Call, { from, to, field, column }: Conversion): Answer {
   const { db } = call;
   const source = findBill(call, from, { id: idOf(call.fields, field) });
-  const kind = goodsKind(to)!;
+  const kind = goodsBillFacts(to)!;
   const isTaken = takesFrom(kind, source);
   if (isTaken && !source.approved) throw new Refusal("单据未审核");
   if (isTaken && source.is_stop) throw new Refusal("单据已终止");

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { trader, type Line } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
@@ -19,7 +19,7 @@ afterEach(async () => {
 afterAll(() => server?.close());
 
 type Step =
-  | [kind: PageModule, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]
+  | [kind: BillKind, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]
   /** Another 进货价, or a bill saved once more or deleted, by its place among them. */
   | { buy: string }
   | { again: number }
@@ -101,7 +101,7 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
   saveSettings(server.db, { auto_auditing: "1", ...settings });
   const { post, goods: make, add, saveAgain } = trader(server.db, owner);
   const [goods, there] = [make({ buy }), add("warehouse")];
-  const bills: { id: number; kind: PageModule }[] = [];
+  const bills: { id: number; kind: BillKind }[] = [];
   const take = async (step: Step) => {
     if ("buy" in step) return server.db.update("goods", goods, step);
     if ("gone" in step) {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { allBillKinds, billKind, listedTitle } from "../../contract/bills";
+import { allBillKinds, billFacts, listedTitle } from "../../contract/bills";
 import { startServer } from "../../test/server";
 import { makeNumberRules } from "../numbers";
 
@@ -12,11 +12,11 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 test.each(allBillKinds)("%s has a number, a list and, with goods, fields to rename", async (kind) => {
-  const { numberPrefix, serverModule } = billKind(kind);
+  const { numberPrefix, serverModule } = billFacts(kind);
   expect(await owner("/number/get", { module: numberPrefix })).toMatchObject({ state: "success" });
   expect((await owner(`/${serverModule}/lists`)).info).toBeInstanceOf(Array);
   const form = await owner("/fields_m/getCfg", { module: kind });
-  if (billKind(kind).billModuleCode) expect(form).toMatchObject({ state: "success" });
+  if (billFacts(kind).billModuleCode) expect(form).toMatchObject({ state: "success" });
 });
 
 test("a kind that came with an update is numbered, and the rules of the others stay", () => {

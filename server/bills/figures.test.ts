@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { spread, workOut } from "./figures";
-import { goodsKind } from "./kinds";
+import { goodsBillFacts } from "./kinds";
 
 const line = (total: string, tax_total: string | null = null) => ({ total, tax_total });
 
@@ -35,7 +35,7 @@ test.each([
   ],
   ["of goods that nobody pays", "otSale", [line("7.5")], { money: "5" }, { total: "7.5", money: "0", debt: "0" }],
 ] as const)("the amounts of a bill: %s", (_what, kind, lines, posted, expected) => {
-  expect(workOut(goodsKind(kind)!, [...lines], posted, 2)).toMatchObject(expected);
+  expect(workOut(goodsBillFacts(kind)!, [...lines], posted, 2)).toMatchObject(expected);
 });
 
 test.each([

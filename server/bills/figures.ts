@@ -3,7 +3,7 @@ import { sumOf } from "../../contract/spread";
 import { isOn } from "../../contract/sysCfg";
 import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
-import type { GoodsKind } from "./kinds";
+import type { GoodsBillFacts } from "./kinds";
 
 export interface LineAmount {
   total: string;
@@ -29,7 +29,7 @@ export type Figures = Record<(typeof NAMES)[number], string>;
 
 /** The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. */
 export function workOut(
-  kind: Pick<GoodsKind, "due" | "owes" | "partner"> & Partial<Pick<GoodsKind, "goods">>,
+  kind: Pick<GoodsBillFacts, "due" | "owes" | "partner"> & Partial<Pick<GoodsBillFacts, "goods">>,
   lines: LineAmount[],
   posted: Partial<Record<keyof Figures, string>>,
   places: number,
@@ -69,4 +69,4 @@ export function workOut(
 }
 
 /** Which amount of a bill gives points: what was returned counts, however much of it is paid back. */
-export const pointsField = ({ due }: Pick<GoodsKind, "due">) => (due === "typed" ? "total" : "actual");
+export const pointsField = ({ due }: Pick<GoodsBillFacts, "due">) => (due === "typed" ? "total" : "actual");

@@ -6,7 +6,7 @@ import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
 import type { BillRow, LineRow } from "./bill";
 import { amountOf, spread, sumOf } from "./figures";
-import type { GoodsKind } from "./kinds";
+import type { GoodsBillFacts } from "./kinds";
 
 interface Part {
   batch: string;
@@ -125,7 +125,7 @@ function ownValues(bill: BillRow, lines: LineRow[], shares: string[], places: nu
 }
 
 /** What the head adds to the lines, without tax: further costs less the discount on the whole. */
-function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[], places: number): string {
+function addedByHead(kind: GoodsBillFacts, bill: BillRow, lines: LineRow[], places: number): string {
   if (!kind.due) return "0";
   const discount = exact(bill.total).minus(bill.discount);
   const isTaxed = !discount.eq(0) && !exact(bill.total).eq(0);
@@ -136,7 +136,7 @@ function addedByHead(kind: GoodsKind, bill: BillRow, lines: LineRow[], places: n
 interface Booking {
   db: Db;
   change: Change;
-  kind: GoodsKind;
+  kind: GoodsBillFacts;
   bill: BillRow;
 }
 

@@ -1,4 +1,4 @@
-import { partnerTitles, type PageModule } from "../../contract/bills";
+import { partnerTitles, type BillKind } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Partner } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
@@ -9,18 +9,18 @@ import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { findBill, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
-import { warehouseGrant, type GoodsKind } from "./kinds";
+import { warehouseGrant, type GoodsBillFacts } from "./kinds";
 
 /** Kept by name and handed back as they came. */
 const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
-const extras: Partial<Record<PageModule, readonly string[]>> = {
+const extras: Partial<Record<BillKind, readonly string[]>> = {
   sale: [...delivery, "saleopen", "syncDev"],
   sor: [...delivery, "syncDev"],
   purchase: ["invoice_open"],
 };
 
 /** As the JSON that is stored; what belongs to another kind is left out. */
-export const keptFields = (kind: PageModule, fields: Fields) =>
+export const keptFields = (kind: BillKind, fields: Fields) =>
   JSON.stringify(
     Object.fromEntries(
       (extras[kind] ?? []).filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]),
@@ -53,7 +53,7 @@ function demandMaker({ db, user, fields }: Call, maker: number) {
 }
 
 /** What every kind of bill has. */
-export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
+export function readCommon(call: Call, kind: BillKind, partner?: Partner) {
   const { fields } = call;
   const number = textOf(fields, "number", { most: 50, label: "单号" }).trim();
   if (!number) throw new Refusal("请输入单号");
@@ -74,7 +74,7 @@ export function readCommon(call: Call, kind: PageModule, partner?: Partner) {
 }
 
 /** The bill that this one is made from. It comes with the first save; an edit keeps the stored one. */
-function readSource(call: Call, { source }: GoodsKind): number | null {
+function readSource(call: Call, { source }: GoodsBillFacts): number | null {
   const id = source && idOf(call.fields, source.field);
   if (!id) return null;
   const found = findBill(call, source.kind, { id });
@@ -85,8 +85,8 @@ function readSource(call: Call, { source }: GoodsKind): number | null {
 
 export function readGoodsHead(
   call: Call,
-  page: PageModule,
-  kind: GoodsKind,
+  page: BillKind,
+  kind: GoodsBillFacts,
   lines: (LineAmount & Pick<LineRow, "warehouse">)[],
 ) {
   const { db, fields } = call;

@@ -1,11 +1,11 @@
 import {
-  billKind,
+  billFacts,
   billKinds,
   deedOf,
-  type BillKind,
+  type BillFacts,
   type GoodsBillKind,
   type MoneyBillKind,
-  type PageModule,
+  type BillKind,
 } from "../../contract/bills";
 import {
   accountCodes,
@@ -34,7 +34,7 @@ interface GoodsMoves {
   expenses?: AccountCode;
   points?: { sign: 1 | -1; type: PointCode };
   /** The kind that it can be made from, and the field that names that bill at the first save. */
-  source?: { kind: PageModule; field: string };
+  source?: { kind: BillKind; field: string };
   /** An order's states, as its list shows them. */
   states?: [none: string, partly: string, fully: string];
 }
@@ -100,14 +100,14 @@ const goodsMoves = {
   packdis: { goods: "made", type: moveCodes.packdis },
 } as const satisfies Record<GoodsBillKind, GoodsMoves>;
 
-export type GoodsKind = GoodsMoves & Pick<BillKind, "partner" | "hasFraction" | "takesBack" | "pagetypes">;
+export type GoodsBillFacts = GoodsMoves & Pick<BillFacts, "partner" | "hasFraction" | "takesBack" | "pagetypes">;
 
-const goodsKinds = new Map<PageModule, GoodsKind>(
+const goodsKinds = new Map<BillKind, GoodsBillFacts>(
   (Object.keys(goodsMoves) as GoodsBillKind[]).map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),
 );
-export const goodsKind = (kind: PageModule) => goodsKinds.get(kind);
+export const goodsBillFacts = (kind: BillKind) => goodsKinds.get(kind);
 
-export interface MoneyKind {
+export interface MoneyBillFacts {
   /** What it moves by its total, and its code there: arrears fall, stored value grows. */
   moves?: { book: "arrears"; type: MoveCode } | { book: "stored"; type: AccountCode };
   /** What moves on the accounts, and how a missing one is asked for. */
@@ -143,17 +143,17 @@ export const moneyKinds = {
     isFor: 2,
     account: { type: accountCodes.otPayment, sign: -1, text: "其他支出", ask: "请选择支出账户" },
   },
-} as const satisfies Record<MoneyBillKind, MoneyKind>;
-export const isMoneyKind = (kind: PageModule): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);
+} as const satisfies Record<MoneyBillKind, MoneyBillFacts>;
+export const isMoneyKind = (kind: BillKind): kind is MoneyBillKind => Object.hasOwn(moneyKinds, kind);
 
-export const moneyKind = (kind: MoneyBillKind): MoneyKind => moneyKinds[kind];
+export const moneyBillFacts = (kind: MoneyBillKind): MoneyBillFacts => moneyKinds[kind];
 
 /** The warehouses of transfers and assemblies are granted apart from those of other bills. */
-export const warehouseGrant = ({ goods }: Pick<GoodsKind, "goods">) =>
+export const warehouseGrant = ({ goods }: Pick<GoodsBillFacts, "goods">) =>
   goods === "across" || goods === "made" ? "db_warehouse" : "warehouse";
 
-export const titleOf = (kind: PageModule) => billKinds[kind].title;
+export const titleOf = (kind: BillKind) => billKinds[kind].title;
 
 /** What the prices on a bill of this kind tell. */
-export const priceSide = (kind: PageModule) =>
-  billKind(kind).partner === "customer" || kind === "otSale" ? "sale" : "cost";
+export const priceSide = (kind: BillKind) =>
+  billFacts(kind).partner === "customer" || kind === "otSale" ? "sale" : "cost";

@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
@@ -11,7 +11,7 @@ import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
 import { visible, type LineRow } from "./bill";
-import { goodsKind, priceSide, type GoodsKind } from "./kinds";
+import { goodsBillFacts, priceSide, type GoodsBillFacts } from "./kinds";
 import { progressOf } from "./orders";
 
 interface Listed extends LineRow {
@@ -79,7 +79,7 @@ function keywordCondition(db: Db, keyword?: string): Condition {
 }
 
 /** How many lines there are of the goods that are asked for, and how many a keyword finds by their remark alone. */
-function countByGoods(db: Db, page: PageModule, ofGoods: Condition[], keyword?: string): number {
+function countByGoods(db: Db, page: BillKind, ofGoods: Condition[], keyword?: string): number {
   const [found = "", ...goods] = keyword ? hits(db, "goods", keyword) : [];
   const counted = joined([["kind = ?", page], ...ofGoods, found && [`+line.goods IN (${found})`, ...goods]]);
   const { lines } = db.get<{ lines: number }>(
@@ -100,9 +100,9 @@ function countByGoods(db: Db, page: PageModule, ofGoods: Condition[], keyword?: 
 }
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
-function listLines(call: Call, page: PageModule): Answer {
+function listLines(call: Call, page: BillKind): Answer {
   const { db, fields } = call;
-  const kind: GoodsKind = goodsKind(page)!;
+  const kind: GoodsBillFacts = goodsBillFacts(page)!;
   const partner = kind.partner ?? "customer";
   const { money, percent, quantity } = tellers(call);
   const side = priceSide(page);
@@ -173,7 +173,7 @@ function listLines(call: Call, page: PageModule): Answer {
   );
 }
 
-export const lineListVerb = (kind: PageModule) => ({
+export const lineListVerb = (kind: BillKind) => ({
   right: billRight(kind, "lines"),
   read: (call: Call) => listLines(call, kind),
 });

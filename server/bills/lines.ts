@@ -10,7 +10,7 @@ import type { Db } from "../db/database";
 import { toBase } from "../goods/units";
 import { Refusal } from "../refusal";
 import type { LineRow } from "./bill";
-import type { GoodsKind } from "./kinds";
+import type { GoodsBillFacts } from "./kinds";
 
 export type NewLine = Omit<LineRow, "id" | "bill" | "done" | "party">;
 
@@ -90,7 +90,12 @@ interface Reading {
 }
 
 /** Reads the rows of `tab` or `tab1` into what the server keeps of them. */
-export function readLines(db: Db, kind: GoodsKind, rows: TabRow[], { saved = [], made = 0 }: Reading = {}): NewLine[] {
+export function readLines(
+  db: Db,
+  kind: GoodsBillFacts,
+  rows: TabRow[],
+  { saved = [], made = 0 }: Reading = {},
+): NewLine[] {
   const { enable_batch, enable_quality, enable_serial } = readSettings(db);
   const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
   return rows.map((row, place) => {

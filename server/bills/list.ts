@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import { settledSql, type Partner } from "../books/openItems";
 import type { Answer, Call } from "../calls/call";
@@ -9,16 +9,16 @@ import type { Db, Value } from "../db/database";
 import { hits } from "../db/search";
 import { contains } from "../records/kind";
 import { linesOf, visible } from "./bill";
-import { goodsKind, priceSide, type GoodsKind } from "./kinds";
+import { goodsBillFacts, priceSide, type GoodsBillFacts } from "./kinds";
 import { shortTitle } from "./lines";
 import { approval } from "./load";
 import { openSql, statusOf } from "./orders";
 
 /** What is open now; a draft shows what it would leave. */
-const owedSql = ({ partner = "customer" }: GoodsKind) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
+const owedSql = ({ partner = "customer" }: GoodsBillFacts) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
 
 /** 2: nothing is open, 0: as much as was due, 1: some. */
-const paymentSql = (kind: GoodsKind) =>
+const paymentSql = (kind: GoodsBillFacts) =>
   `iif(${owedSql(kind)} = 0, 2, iif(abs(${owedSql(kind)}) = abs(bill.actual), 0, 1))`;
 
 const payments = [
@@ -105,9 +105,9 @@ function titlesOf(db: Db, bill: number) {
 const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const;
 
 /** The list of any kind of goods bill. */
-export function listBills(call: Call, page: PageModule): Answer {
+export function listBills(call: Call, page: BillKind): Answer {
   const { db, fields } = call;
-  const kind: GoodsKind = goodsKind(page)!;
+  const kind: GoodsBillFacts = goodsBillFacts(page)!;
   const { partner, states } = kind;
   const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";
   const [paid] = coded(paymentFilter, fields.billtype) || [];

@@ -7,7 +7,7 @@ import { findGoods } from "../goods/store";
 import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
-import { goodsKind } from "./kinds";
+import { goodsBillFacts } from "./kinds";
 import { depositOpen, sourceOf } from "./orders";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
@@ -91,7 +91,7 @@ function expensesOf(db: Db, bill: number) {
 
 /** The head's amounts, partners and words. */
 export function showHead(db: Db, bill: BillRow) {
-  const kind = goodsKind(bill.kind);
+  const kind = goodsBillFacts(bill.kind);
   const source = sourceOf(db, bill);
   const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
   return {
@@ -130,7 +130,7 @@ export function showLines(lines: BillLine[], end = "", hasTax = true) {
 export function loadGoodsBill(db: Db, bill: BillRow) {
   const lines = linesOf(db, bill.id);
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map((line) => showLine(db, line));
-  const isMade = goodsKind(bill.kind)?.goods === "made";
+  const isMade = goodsBillFacts(bill.kind)?.goods === "made";
   return {
     class: { ...showCommon(db, bill), ...showHead(db, bill) },
     ...showLines(shown(0), "", !isMade),

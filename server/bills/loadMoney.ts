@@ -6,7 +6,7 @@ import type { Db } from "../db/database";
 import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
-import { moneyKind } from "./kinds";
+import { moneyBillFacts } from "./kinds";
 import { showCommon } from "./load";
 import { showOtherHead } from "./otherHead";
 import { partnerOf, storedRows, type MoneyPosted } from "./money";
@@ -61,7 +61,7 @@ export const categoryOf = (bill: Pick<BillRow, "supplier">) =>
 function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const items = settledItems(db, bill);
   const rows = items.map(({ row }) => row);
-  if (moneyKind(kind).settles === "both") {
+  if (moneyBillFacts(kind).settles === "both") {
     const side = (ofAdvances: boolean) => items.filter(({ isAdvance }) => isAdvance === ofAdvances);
     return {
       cate: categoryOf(bill),
@@ -79,7 +79,7 @@ function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
 }
 
 export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { account, settles, isFor } = moneyKind(kind);
+  const { account, settles, isFor } = moneyBillFacts(kind);
   if (isFor) return { class: { ...showCommon(db, bill), ...showOtherHead(db, bill) }, shareStr: "" };
   return {
     class: {

@@ -9,7 +9,7 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
-import { moneyKind } from "./kinds";
+import { moneyBillFacts } from "./kinds";
 
 export interface MoneyPosted {
   /** "old" and "new" settle the earliest or the latest bills first; else the rows that were sent hold. */
@@ -88,7 +88,7 @@ function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
 
 /** Finds, or checks, what the bill settles. It must not be in force. */
 export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { settles } = moneyKind(kind);
+  const { settles } = moneyBillFacts(kind);
   if (!settles) return;
   const partner = partnerOf(bill);
   const posted = JSON.parse(bill.posted) as MoneyPosted;
@@ -112,7 +112,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
 }
 
 export function bookMoney(db: Db, change: Change, kind: MoneyBillKind, bill: BillRow) {
-  const { moves, account } = moneyKind(kind);
+  const { moves, account } = moneyBillFacts(kind);
   const partner = partnerOf(bill);
   const party = bill[partner]!;
   const entry = { time: bill.time, module: kind, bill: bill.id };

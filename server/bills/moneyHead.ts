@@ -1,4 +1,4 @@
-import { billKind, type MoneyBillKind } from "../../contract/bills";
+import { billFacts, type MoneyBillKind } from "../../contract/bills";
 import { exact, type Decimal } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
@@ -9,7 +9,7 @@ import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";
 import { sumOf } from "./figures";
 import { readCommon } from "./head";
-import { moneyKind, type MoneyKind } from "./kinds";
+import { moneyBillFacts, type MoneyBillFacts } from "./kinds";
 import type { MoneyPosted, Settlement } from "./money";
 
 type Typed = string | number | undefined;
@@ -25,7 +25,7 @@ interface PostedItem {
 const typed = (value: Typed) => exact(fromUnits(toUnits(value ?? 0)));
 type Cut = (value: Decimal) => ReturnType<typeof exact>;
 
-function readAccounts({ db, user, fields }: Call, { ask }: NonNullable<MoneyKind["account"]>, cut: Cut) {
+function readAccounts({ db, user, fields }: Call, { ask }: NonNullable<MoneyBillFacts["account"]>, cut: Cut) {
   const sent = jsonOf<AccountShare[]>(fields, "accountList", []);
   const single = idOf(fields, "account");
   const money = typed(fields.money);
@@ -53,7 +53,7 @@ function readItems({ fields }: Call, list: string, cut: Cut, sign: 1 | -1 = 1): 
   });
 }
 
-function readSettled(call: Call, { settles }: MoneyKind, cut: Cut): Settlement[] {
+function readSettled(call: Call, { settles }: MoneyBillFacts, cut: Cut): Settlement[] {
   if (settles === "debts") return readItems(call, "billList", cut);
   if (!settles) return [];
   const [out, into] = [readItems(call, "billOutList", cut, -1), readItems(call, "billInList", cut)];
@@ -64,10 +64,10 @@ function readSettled(call: Call, { settles }: MoneyKind, cut: Cut): Settlement[]
 /** A bill of money as it was posted: its head, the accounts, and the rows that it settles. */
 export function readMoneyBill(call: Call, page: MoneyBillKind) {
   const { db, fields } = call;
-  const kind = moneyKind(page);
+  const kind = moneyBillFacts(page);
   const places = placesOf(readSettings(db).price_decimal_digits);
   const cut: Cut = (value) => exact(exact(value).round(places, 0));
-  const common = readCommon(call, page, billKind(page).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
+  const common = readCommon(call, page, billFacts(page).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
   const items = readSettled(call, kind, cut);
   const accounts = kind.account ? readAccounts(call, kind.account, cut) : [];
 

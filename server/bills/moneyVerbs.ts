@@ -8,7 +8,7 @@ import { contains, nameOf } from "../records/kind";
 import { named } from "../records/names";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
-import { moneyKind } from "./kinds";
+import { moneyBillFacts } from "./kinds";
 import { approvalFilter, coded } from "./list";
 import { approval } from "./load";
 import { categoryOf, loadMoneyBill } from "./loadMoney";
@@ -46,7 +46,7 @@ export function moneyBills(call: Call, kind: MoneyBillKind): List {
 
 /** The paths of the bills of money alone. */
 export function moneyBillVerbs(kind: MoneyBillKind) {
-  const { settles, isFor } = moneyKind(kind);
+  const { settles, isFor } = moneyBillFacts(kind);
   return {
     ...billVerbs(kind),
     getInfo: {

@@ -1,4 +1,4 @@
-import { billKind, partnerTitles, type PageModule } from "../../contract/bills";
+import { billFacts, partnerTitles, type BillKind } from "../../contract/bills";
 import { cut, exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
@@ -8,10 +8,10 @@ import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
-import { goodsKind } from "./kinds";
+import { goodsBillFacts } from "./kinds";
 import { divideTaken, itemOf } from "./taken";
 
-export const isOrder = (kind: PageModule) => goodsKind(kind)?.goods === "ordered";
+export const isOrder = (kind: BillKind) => goodsBillFacts(kind)?.goods === "ordered";
 
 /** The lines of bills in force that were made from this one. */
 const linesTaken = (db: Db, source: number) =>
@@ -38,7 +38,7 @@ export function openSql(places: number) {
 export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind" | "approved" | "is_stop" | "state">) {
   if (!approved) return { name: "未审核", class: "info" };
   if (is_stop) return { name: "已终止", class: "info" };
-  return { name: goodsKind(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
+  return { name: goodsBillFacts(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
 }
 
 /** What bills in force made from this one have taken of its lines, and what is left. */
@@ -83,7 +83,7 @@ export function demandOpen(db: Db, bill: BillRow) {
 export function demandPartner(db: Db, bill: BillRow) {
   const order = sourceOf(db, bill);
   if (!order || !isOrder(order.kind)) return;
-  const { partner } = billKind(bill.kind);
+  const { partner } = billFacts(bill.kind);
   if (partner && bill[partner] !== order[partner]) throw new Refusal(`${partnerTitles[partner]}与预订单不一致`);
 }
 

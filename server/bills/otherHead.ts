@@ -11,7 +11,7 @@ import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
 import { grantedId, readCommon } from "./head";
-import { moneyKind } from "./kinds";
+import { moneyBillFacts } from "./kinds";
 import type { Settlement } from "./money";
 
 const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier" };
@@ -19,7 +19,7 @@ const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier
 /** Other income, or other expenses, as posted. */
 export function readOtherBill(call: Call, page: MoneyBillKind) {
   const { db, fields } = call;
-  const { account: accountKind, isFor } = moneyKind(page);
+  const { account: accountKind, isFor } = moneyBillFacts(page);
   const common = readCommon(call, page);
   const partner = partners[fields.orgtype ?? ""];
   const gp_type = idOf(fields, "incomeandpaytype");

@@ -3,11 +3,11 @@ import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import type { BillRow } from "./bill";
 import { pointsField, pointsOf, sumOf } from "./figures";
-import type { GoodsKind } from "./kinds";
+import type { GoodsBillFacts } from "./kinds";
 import { sourceOf } from "./orders";
 
 /** What a customer gets for a bill. Returns of one sale together take back what its goods have given. */
-export function pointsFor(db: Db, kind: GoodsKind, bill: Pick<BillRow, "source" | "total" | "actual">): string {
+export function pointsFor(db: Db, kind: GoodsBillFacts, bill: Pick<BillRow, "source" | "total" | "actual">): string {
   if (!kind.points) return "0";
   const settings = readSettings(db);
   const sale = kind.due === "typed" && sourceOf(db, bill);

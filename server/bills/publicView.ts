@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
 import type { Call, Module } from "../calls/call";
@@ -16,9 +16,9 @@ const views = {
   reSale: { partner: "customer", price: "price" },
   purchase: { partner: "supplier", price: "price" },
   rePurchase: { partner: "supplier", price: "price" },
-} as const satisfies Partial<Record<PageModule, object>>;
+} as const satisfies Partial<Record<BillKind, object>>;
 export type SharedKind = keyof typeof views;
-export const isShared = (kind: PageModule): kind is SharedKind => Object.hasOwn(views, kind);
+export const isShared = (kind: BillKind): kind is SharedKind => Object.hasOwn(views, kind);
 
 /**
  * Opens the public view of a bill. Nobody gets one whose prices are hidden from him: the view would show them. A paper

@@ -11,7 +11,7 @@ import type { Db } from "../db/database";
 import { itemOf } from "../goods/references";
 import { findBill, linesOf, type LineRow } from "./bill";
 import { sumOf } from "./figures";
-import { goodsKind, warehouseGrant } from "./kinds";
+import { goodsBillFacts, warehouseGrant } from "./kinds";
 import { readLines } from "./lines";
 
 /** The lines of the bill that these were loaded from, while it is in force. */
@@ -34,7 +34,7 @@ function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
 export function pullCost(call: Call): Answer {
   const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
-  const kind = goodsKind("packdis")!;
+  const kind = goodsBillFacts("packdis")!;
   const saved = linesInForce(call, posted);
   const lines = readLines(db, kind, posted, { saved });
   for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(kind), warehouse!);

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule, type TabRow, type MoneyBillKind } from "../../contract/bills";
+import { billKinds, type BillKind, type TabRow, type MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
@@ -14,7 +14,7 @@ import { findBill, linesOf, type BillRow } from "./bill";
 import { book, checkPrices, unbook } from "./book";
 import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
-import { goodsKind, isMoneyKind, moneyKind, titleOf, warehouseGrant, type GoodsKind } from "./kinds";
+import { goodsBillFacts, isMoneyKind, moneyBillFacts, titleOf, warehouseGrant, type GoodsBillFacts } from "./kinds";
 import { readLines, shortTitle } from "./lines";
 import { release } from "./links";
 import { settle } from "./money";
@@ -30,7 +30,7 @@ interface Expense {
   data?: string;
 }
 
-function readExpenses({ db, user, fields }: Call, kind: GoodsKind) {
+function readExpenses({ db, user, fields }: Call, kind: GoodsBillFacts) {
   const side = kind.partner === "customer" ? 1 : 2;
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
@@ -48,7 +48,7 @@ function readExpenses({ db, user, fields }: Call, kind: GoodsKind) {
 export function writeHead(
   { db, fields }: Call,
   former: BillRow | undefined,
-  head: Row & { kind: PageModule; number: string },
+  head: Row & { kind: BillKind; number: string },
 ) {
   const word = billKinds[head.kind].numberPrefix;
   if (head.number !== former?.number) {
@@ -65,7 +65,7 @@ function writeParts(call: Call, table: string, bill: number, rows: Row[]) {
   for (const row of rows) call.db.insert(table, { bill, ...row });
 }
 
-function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: BillRow): number {
+function writeGoodsBill(call: Call, page: BillKind, kind: GoodsBillFacts, former?: BillRow): number {
   const { db, fields } = call;
   const tab = jsonOf<TabRow[]>(fields, "tab", []);
   const made = kind.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
@@ -97,7 +97,7 @@ function writeGoodsBill(call: Call, page: PageModule, kind: GoodsKind, former?: 
 }
 
 function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): number {
-  const { head, accounts, items } = moneyKind(kind).isFor ? readOtherBill(call, kind) : readMoneyBill(call, kind);
+  const { head, accounts, items } = moneyBillFacts(kind).isFor ? readOtherBill(call, kind) : readMoneyBill(call, kind);
   const id = writeHead(call, former, head);
   const partner = head.supplier ? "supplier" : "customer";
   writeParts(call, "bill_account", id, accounts);
@@ -113,7 +113,7 @@ function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): numb
 /** The right to save follows this, so it must not differ from what the save does. */
 export const isNew = (fields: Fields) => (fields.method || (idOf(fields) ? "btn" : "direct")) === "direct";
 
-function formerOf(call: Call, kind: PageModule): BillRow | undefined {
+function formerOf(call: Call, kind: BillKind): BillRow | undefined {
   const { fields } = call;
   const id = idOf(fields);
   if (isNew(fields) !== !id) throw new Refusal(id ? "单据已保存，请重新打开" : "单据不存在");
@@ -125,14 +125,14 @@ function formerOf(call: Call, kind: PageModule): BillRow | undefined {
 }
 
 /** Saves any kind of bill and puts it in force where that is asked for or the company's habit. */
-export function saveBill(call: Call, page: PageModule): Answer {
+export function saveBill(call: Call, page: BillKind): Answer {
   const { db, fields } = call;
   const former = formerOf(call, page);
   const change = new Change(db);
   if (former) release(call, change, former, "save");
   const before = former && linesOf(db, former.id);
   if (former?.approved) unbook(db, change, former);
-  const kind = goodsKind(page);
+  const kind = goodsBillFacts(page);
   try {
     const id = kind
       ? writeGoodsBill(call, page, kind, former)

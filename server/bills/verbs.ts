@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { Change } from "../books/change";
 import type { Answer, Call, Module } from "../calls/call";
@@ -20,7 +20,7 @@ function idsOf({ fields }: Call): number[] {
   return ids as number[];
 }
 
-function approve(call: Call, kind: PageModule): Answer {
+function approve(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
   const { direction } = fields;
   if (direction !== "z" && direction !== "f") throw new Refusal("操作类型不正确");
@@ -48,7 +48,7 @@ interface Options {
   removing?: (db: Db, bill: BillRow) => (change: Change) => void;
 }
 
-function removeBills(call: Call, kind: PageModule, { removing }: Options): Answer {
+function removeBills(call: Call, kind: BillKind, { removing }: Options): Answer {
   const change = new Change(call.db);
   for (const id of idsOf(call)) {
     const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
@@ -65,7 +65,7 @@ function removeBills(call: Call, kind: PageModule, { removing }: Options): Answe
 }
 
 /** What every kind of bill answers, with its rights. */
-export function billVerbs(kind: PageModule, options: Options = {}) {
+export function billVerbs(kind: BillKind, options: Options = {}) {
   return {
     save: {
       right({ fields }) {

@@ -1,4 +1,4 @@
-import { billKinds, type PageModule } from "../../contract/bills";
+import { billKinds, type BillKind } from "../../contract/bills";
 import { cut, exact, mul } from "../../contract/decimal";
 import { saveBill } from "../bills/save";
 import type { Fields } from "../calls/call";
@@ -49,7 +49,7 @@ export function makeDemoBills(db: Db, owner: User) {
      ORDER BY warehouse, goods, attr`,
   );
 
-  const save: SaveDemo = (kind: PageModule, time: string, fields: Fields) => {
+  const save: SaveDemo = (kind: BillKind, time: string, fields: Fields) => {
     const { serverModule, numberPrefix } = billKinds[kind];
     const date = new Date(time.replace(" ", "T"));
     const { number, new_token } = nextNumber(db, numberPrefix, date);

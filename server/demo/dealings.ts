@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { mul } from "../../contract/decimal";
 import type { BillRow, LineRow } from "../bills/bill";
 import { unbook } from "../bills/book";
@@ -10,11 +10,11 @@ import type { Db } from "../db/database";
 import { days } from "./days";
 
 /** Makes a bill of that time; the number comes by itself. */
-export type SaveDemo = (kind: PageModule, time: string, fields: Fields) => void;
+export type SaveDemo = (kind: BillKind, time: string, fields: Fields) => void;
 
 /** What happens beside plain buying and selling, so that every list and report has something to tell. */
 export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
-  const last = (kind: PageModule, skip = 0) =>
+  const last = (kind: BillKind, skip = 0) =>
     db.get<BillRow>("SELECT * FROM bill WHERE kind = ? ORDER BY id DESC LIMIT 1 OFFSET ?", kind, skip)!;
   const linesOf = (bill: BillRow) => db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill.id);
   const row = ({ goods, attr, unit, warehouse, price }: LineRow, nums: number, more: object = {}) => {

@@ -1,4 +1,4 @@
-import { allBillKinds, billKind, listedTitle } from "../../contract/bills";
+import { allBillKinds, billFacts, listedTitle } from "../../contract/bills";
 import { rightCodes } from "../../contract/rights";
 import type { Call, Module } from "../calls/call";
 import { jsonOf } from "../calls/fields";
@@ -15,7 +15,7 @@ const suffixes = { form: "查看", add: "新增", edit: "修改", del: "删除",
 const titles: Record<string, string> = {
   ...Object.fromEntries(
     allBillKinds.flatMap((kind) => {
-      const { rightsPrefix, approvalPrefix = rightsPrefix } = billKind(kind);
+      const { rightsPrefix, approvalPrefix = rightsPrefix } = billFacts(kind);
       return approvalPrefix ? [[approvalPrefix, listedTitle(kind)]] : [];
     }),
   ),

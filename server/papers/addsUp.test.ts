@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { receiptBuffer, type ReceiptData, type ReceiptSettings } from "../../contract/receipt/receipt";
 import { readPaper, textOfPaper } from "../../contract/receipt/paper";
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { trader, type Line } from "../../test/bills";
 import { sign, type Ask } from "../../test/client";
 import { addUp, checkBill, factsIn, readPdf, readPicture } from "../../test/pencil";
@@ -12,8 +12,8 @@ let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 let shop: ReturnType<typeof trader>;
 let token: string;
-const bills = new Map<PageModule, { id: number; fields: Record<string, string | number> }>();
-const idOf = (kind: PageModule) => bills.get(kind)!.id;
+const bills = new Map<BillKind, { id: number; fields: Record<string, string | number> }>();
+const idOf = (kind: BillKind) => bills.get(kind)!.id;
 
 const dated = (day: number) => ({ time: `2026-03-${String(day).padStart(2, "0")} 10:00:00` });
 
@@ -28,7 +28,7 @@ async function deal() {
   ];
   const expenses = (type: 1 | 2) =>
     JSON.stringify([{ type: shop.add("costtype", { type }), account: shop.account, money: 7.5, data: "运费" }]);
-  const post = async (kind: PageModule, more = {}, goods = lines) => {
+  const post = async (kind: BillKind, more = {}, goods = lines) => {
     const posted = await shop.post(kind, goods, more);
     expect(posted.reply).toMatchObject({ state: "success" });
     if (!bills.has(kind)) bills.set(kind, posted);
@@ -76,7 +76,7 @@ async function paper(fields: Record<string, string | number>, path = "/prints_ne
 }
 
 /** What is open at the end. */
-const owed: [PageModule, number][] = [
+const owed: [BillKind, number][] = [
   ["sale", 162.5],
   ["reSale", -5],
   ["sor", 455],
@@ -94,7 +94,7 @@ test.each(owed)("%s: picture, PDF and contract add up", async (type, open) => {
   for (const lines of papers) expect(checkBill(lines)).toBeCloseTo(open, 2);
 });
 
-test.each<[PageModule, number[]]>([
+test.each<[BillKind, number[]]>([
   ["gather", [60, 1.5, 61.5]],
   ["payment", [50, 2, 52]],
   ["store", [100, 20, 120]],

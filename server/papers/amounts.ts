@@ -1,6 +1,6 @@
-import { billKind, type PageModule } from "../../contract/bills";
+import { billFacts, type BillKind } from "../../contract/bills";
 import { exact, type Decimal } from "../../contract/decimal";
-import { goodsKind } from "../bills/kinds";
+import { goodsBillFacts } from "../bills/kinds";
 
 type Amount = ReturnType<typeof exact>;
 type Step = readonly [label: string, amount: Amount];
@@ -19,15 +19,15 @@ const sides = {
  * What follows the sum of a bill's lines, down to what stays open. Each amount comes about from those above it, so that
  * its reader can add them up; a step that changes nothing is left out.
  */
-export function amountsOf(kind: PageModule, head: Head, lines: Amount): Step[] {
+export function amountsOf(kind: BillKind, head: Head, lines: Amount): Step[] {
   const value = (field: string) => exact(head[field] as Decimal);
   const some = (label: string, amount: Amount): Step[] => (amount.eq(0) ? [] : [[label, amount]]);
   const discounted = () => (value("discount").eq(lines) ? [] : ([["折后金额", value("discount")]] as const));
   const [actual, money, deposit] = [value("actual"), value("money"), value("deposit")];
 
-  switch (goodsKind(kind)?.due) {
+  switch (goodsBillFacts(kind)?.due) {
     case "worked": {
-      const { due, paid } = sides[billKind(kind).partner!];
+      const { due, paid } = sides[billFacts(kind).partner!];
       const [total, balance] = [value("total_sum"), value("balance")];
       return [
         ...discounted(),
@@ -59,9 +59,9 @@ export function amountsOf(kind: PageModule, head: Head, lines: Amount): Step[] {
 }
 
 /** What went through which account, and what was granted or given beside it. */
-export function paymentsOf(kind: PageModule, head: Head): Step[] {
+export function paymentsOf(kind: BillKind, head: Head): Step[] {
   const total = exact(head.total as Decimal);
-  if (!head.accountList) return head.accountinfo && !goodsKind(kind) ? [[head.accountinfo.name, total]] : [];
+  if (!head.accountList) return head.accountinfo && !goodsBillFacts(kind) ? [[head.accountinfo.name, total]] : [];
   const discount = exact(head.discount as Decimal);
   return [
     ...head.accountList.map(({ accountDis, money }) => [accountDis, exact(money)] as const),

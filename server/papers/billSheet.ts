@@ -1,4 +1,4 @@
-import { billKind, partnerTitles, type BillLine, type PageModule } from "../../contract/bills";
+import { billFacts, partnerTitles, type BillLine, type BillKind } from "../../contract/bills";
 import { sumOf } from "../bills/figures";
 import { priceSide } from "../bills/kinds";
 import type { Answer, Call } from "../calls/call";
@@ -31,8 +31,8 @@ export interface Loaded {
   warehouseInfo?: { info: Named | null; toInfo: Named | null };
 }
 
-export function loadBill(call: Call, kind: PageModule, id: string): Loaded {
-  const { serverModule } = billKind(kind);
+export function loadBill(call: Call, kind: BillKind, id: string): Loaded {
+  const { serverModule } = billFacts(kind);
   const verb = verbs.get(`${serverModule}/getInfo`);
   if (!verb || "runSlow" in verb) throw new Refusal("单据类型不存在");
   const asked: Call = { ...call, module: serverModule, fields: { id, method: "edit" } };
@@ -47,11 +47,11 @@ const nameOf = (info: unknown) => (info as Named | null | undefined)?.name ?? ""
 const isSome = ([, value]: readonly [string, string]) => !!value;
 
 /** Nobody sees a price on these. */
-const withoutPrices: readonly PageModule[] = ["allocation", "roomCheck"];
+const withoutPrices: readonly BillKind[] = ["allocation", "roomCheck"];
 
-export function billSheet(call: Call, kind: PageModule, { class: head, ...loaded }: Loaded, style: Style) {
+export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: Loaded, style: Style) {
   const write = writers(call.db);
-  const { partner, title } = billKind(kind);
+  const { partner, title } = billFacts(kind);
   // What is hidden from its reader is not told as 0.00 to whoever gets the paper.
   const hasPrices = !withoutPrices.includes(kind) && seesPrice(call.user, priceSide(kind));
   const { warehouseInfo: moved, chooseList = [], chooseList1: made } = loaded;

@@ -1,7 +1,7 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import type { Sheet } from "./layout";
 
-const titles: Partial<Record<PageModule, string>> = {
+const titles: Partial<Record<BillKind, string>> = {
   sale: "销售合同",
   sor: "预售合同",
   bor: "采购合同",
@@ -9,7 +9,7 @@ const titles: Partial<Record<PageModule, string>> = {
 };
 
 /** A bill as an agreement between the company and its partner. */
-export function contractSheet(kind: PageModule, company: string, partner: string, sheet: Omit<Sheet, "head">) {
+export function contractSheet(kind: BillKind, company: string, partner: string, sheet: Omit<Sheet, "head">) {
   const isSelling = kind === "sale" || kind === "sor";
   const [seller, buyer] = isSelling ? [company, partner] : [partner, company];
   return {

@@ -1,4 +1,4 @@
-import type { PageModule } from "../../contract/bills";
+import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import type { Call, FileAnswer, Verb } from "../calls/call";
 import { readSettings } from "../company";
@@ -29,7 +29,7 @@ function companyHead({ db }: Call): Sheet["head"] {
   return { name: company_name, lines: lines.filter(Boolean) };
 }
 
-function load(call: Call, kind: PageModule, id: string): Loaded {
+function load(call: Call, kind: BillKind, id: string): Loaded {
   const loaded = loadBill(call, kind, id);
   // A count keeps its lines beside the record of the counting.
   if (kind !== "roomCheck") return loaded;
@@ -39,7 +39,7 @@ function load(call: Call, kind: PageModule, id: string): Loaded {
 const partnerOf = ({ class: head }: Loaded) =>
   ((head.customerinfo ?? head.supplierinfo) as { name: string } | null | undefined)?.name ?? "";
 
-export function sheetOf(call: Call, kind: PageModule, id: string, style: Style): Sheet {
+export function sheetOf(call: Call, kind: BillKind, id: string, style: Style): Sheet {
   const loaded = load(call, kind, id);
   const sheet = billSheet(call, kind, loaded, style);
   const head = companyHead(call);
@@ -47,7 +47,7 @@ export function sheetOf(call: Call, kind: PageModule, id: string, style: Style):
 }
 
 /** A bill in the form that needs no template, under the letterhead of its reader's shop. */
-export const billFile = (kind: PageModule) =>
+export const billFile = (kind: BillKind) =>
   ({
     right: billRight(kind, "open"),
     link: true,

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { billKind, type PageModule } from "../../contract/bills";
+import { billFacts, type BillKind } from "../../contract/bills";
 import type { Call, Fields, FileAnswer } from "../calls/call";
 import { readCompany } from "../company";
 import { Refusal } from "../refusal";
@@ -45,7 +45,7 @@ export function remotePage(call: Call): FileAnswer {
   const chosen = JSON.parse(readCompany(call.db).m_remote_tpl) as Partial<Record<string, { id: string }>>;
   const { style } = findTemplate(kind, chosen[kind]?.id)!;
   const pages = layOut(sheetOf(call, kind, id, style), pageOf(call.db));
-  const title = billKind(kind satisfies PageModule).title;
+  const title = billFacts(kind satisfies BillKind).title;
   return {
     type: "text/html; charset=utf-8",
     file: `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">

@@ -1,5 +1,5 @@
-import { billKinds, type PageModule } from "../../contract/bills";
-import { goodsKind } from "../bills/kinds";
+import { billKinds, type BillKind } from "../../contract/bills";
+import { goodsBillFacts } from "../bills/kinds";
 
 /** How much a paper tells. */
 export type Style = "full" | "short" | "contract";
@@ -10,7 +10,7 @@ export interface Template {
 }
 
 /** What papers there are of: bills of every kind, and statements of a customer. */
-export type PaperType = PageModule | "dz" | "dzNew";
+export type PaperType = BillKind | "dz" | "dzNew";
 
 const usual: Template[] = [
   { id: "1", name: "标准模板", style: "full" },
@@ -27,15 +27,15 @@ const words = new Map<string, PaperType>([
   ["dz", "dz"],
   ["dzNew", "dzNew"],
   ...Object.entries(billKinds).flatMap(([kind, { serverModule }]): [string, PaperType][] => [
-    [kind, kind as PageModule],
-    [serverModule, kind as PageModule],
+    [kind, kind as BillKind],
+    [serverModule, kind as BillKind],
   ]),
 ]);
 
 /** Callers name a kind by its screens or by its path. */
 export const paperType = (word = "") => words.get(word);
 
-const isGoodsBill = (type: PaperType) => type !== "dz" && type !== "dzNew" && !!goodsKind(type);
+const isGoodsBill = (type: PaperType) => type !== "dz" && type !== "dzNew" && !!goodsBillFacts(type);
 
 /** Those that look different: without goods there is nothing to leave out. */
 export function templatesOf(type: PaperType | undefined) {

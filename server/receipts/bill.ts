@@ -1,4 +1,4 @@
-import { billKind } from "../../contract/bills";
+import { billFacts } from "../../contract/bills";
 import { capitalAmount } from "../../contract/capitals";
 import { exact } from "../../contract/decimal";
 import type { ReceiptKind } from "../../contract/receipt/fields";
@@ -6,7 +6,7 @@ import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
-import { goodsKind, priceSide } from "../bills/kinds";
+import { goodsBillFacts, priceSide } from "../bills/kinds";
 import { balance } from "../books/books";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -21,7 +21,7 @@ import { inSizes } from "./sizes";
 
 /** Prices are hidden from whoever may not see them, unless he enters such bills himself. */
 function seesPrices({ user }: Call, kind: ReceiptKind) {
-  const { rightsPrefix } = billKind(kind);
+  const { rightsPrefix } = billFacts(kind);
   return holds(user, `${rightsPrefix!}_add / ${rightsPrefix!}_edit`) || !hides(user, priceSide(kind));
 }
 
@@ -29,7 +29,7 @@ function seesPrices({ user }: Call, kind: ReceiptKind) {
 export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
   const { db, fields } = call;
   const bill = findBill(call, kind, { id: idOf(fields) });
-  const partner = billKind(kind).partner!;
+  const partner = billFacts(kind).partner!;
   const party = bill[partner] ?? 0;
   const show = seesPrices(call, kind) ? (text: string) => text : () => HIDDEN;
   const write = writers(db);
@@ -54,7 +54,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     // Deposit and stored value are paid, too.
     money: money(
       exact(bill.actual)
-        .minus(exact(bill.debt).times(goodsKind(kind)?.owes ?? 1))
+        .minus(exact(bill.debt).times(goodsBillFacts(kind)?.owes ?? 1))
         .toFixed(),
     ),
     ...{ qqarrears: money(before), bdarrears: money(bill.debt) },

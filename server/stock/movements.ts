@@ -1,4 +1,4 @@
-import { EMPTY_BATCH, isBillKind, type PageModule } from "../../contract/bills";
+import { EMPTY_BATCH, isBillKind, type BillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { moveCodes, movesAtCost, moveTitles } from "../../contract/ledgers";
 import { visible } from "../bills/bill";
@@ -37,7 +37,7 @@ interface Moved {
   partner: string;
 }
 
-/** The page module that shows what caused a movement, "" where there is none. */
+/** The kind of bill that caused a movement, "" where there is none. */
 export const pageOf = (module: string) => (module === OPENING_STOCK || isBillKind(module) ? module : "");
 export const movementName = (type: number) => names[type] ?? moveTitles[type]?.replace(/单$/, "") ?? "";
 
@@ -92,7 +92,7 @@ export function movements(call: Call) {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
       // What goods were sold for stays whole here, also beside hidden sale prices.
-      const tells = movesAtCost.includes(type) || priceSide(module as PageModule) === "cost" ? "cost" : "free";
+      const tells = movesAtCost.includes(type) || priceSide(module as BillKind) === "cost" ? "cost" : "free";
       return {
         ...{
           id,
@@ -104,7 +104,7 @@ export function movements(call: Call) {
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,
         module: pageOf(module),
-        root: mayOpen(user, module as PageModule),
+        root: mayOpen(user, module as BillKind),
         typedata: { id: bill, goods: row.goods },
       };
     },

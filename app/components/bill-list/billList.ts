@@ -1,5 +1,5 @@
 import { takeBack } from "@/trait/handBacks";
-import { billKind, partnerTitles, type PageModule } from "@contract/bills";
+import { billFacts, partnerTitles, type BillKind } from "@contract/bills";
 import { isNotOff, isOn } from "@contract/sysCfg";
 import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
 import { onShow, readAtShow, useQuery } from "@/platform/screens";
@@ -13,7 +13,7 @@ import { stepsFor } from "./menu";
 import type { BillRow } from "./row";
 
 export interface BillListDefinition {
-  kind: PageModule;
+  kind: BillKind;
   filterFields: readonly Field[];
   /** In place of the kind's own. */
   title?: string;
@@ -31,8 +31,8 @@ export interface BillListDefinition {
 
 function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   const { kind, filterFields, amount, opensWith, goesBy } = definition;
-  const { serverModule, titleLy, partner, billModuleCode: code = "" } = billKind(kind);
-  const { title = billKind(kind).title, name = title } = definition;
+  const { serverModule, titleLy, partner, billModuleCode: code = "" } = billFacts(kind);
+  const { title = billFacts(kind).title, name = title } = definition;
   const refreshKey = `${kind}Refresh` as const;
   const sysCfg = shallowRef(storedSysCfg());
   const hasSalesman = () => isNotOff(sysCfg.value?.[kind === "sor" ? "isCanSalesmanSor" : "isCanSalesman"]);

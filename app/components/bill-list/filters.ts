@@ -1,5 +1,5 @@
 import type { PickedRecord } from "@/trait/handBacks";
-import { billKind, billKinds, partnerTitles, type PageModule } from "@contract/bills";
+import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
 import {
   toAccountChoose,
   toCustomerChoose,
@@ -15,10 +15,10 @@ import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
 /** Their lists show none. */
-const noAmount = new Set<PageModule>(["writeoff", "allocation", "packdis"]);
+const noAmount = new Set<BillKind>(["writeoff", "allocation", "packdis"]);
 
-export const billSorting = (kind: PageModule): SortOption[] => {
-  const { partner } = billKind(kind);
+export const billSorting = (kind: BillKind): SortOption[] => {
+  const { partner } = billFacts(kind);
   return [
     { name: "默认排序", notIcon: true },
     { name: "业务日期", field: "time" },
@@ -108,8 +108,8 @@ export const billFilters = {
 } satisfies Record<string, Field | ((...args: never[]) => Field)>;
 
 /** The panel of most kinds; `own` stands before the remark. */
-export function usualFilters(kind: PageModule, warehouse: string, own: readonly Field[] = []): Field[] {
-  const { partner, isPayable } = billKind(kind);
+export function usualFilters(kind: BillKind, warehouse: string, own: readonly Field[] = []): Field[] {
+  const { partner, isPayable } = billFacts(kind);
   const { goods, number, startTime, endTime, audit, user, salesman, account, payment, remark } = billFilters;
   return [
     ...[goods, number, ...(partner ? [billFilters[partner]] : []), startTime, endTime, audit],

@@ -1,4 +1,4 @@
-import type { PageModule } from "@contract/bills";
+import type { BillKind } from "@contract/bills";
 import { beforeEach, expect, test, vi } from "vitest";
 import { jump } from "@/trait/navigation";
 import { removeStorageSync, setStorageSync } from "@/trait/storage";
@@ -20,7 +20,7 @@ const bill = (approved: 0 | 1, paid?: number, state?: number): BillRow => ({
   ...(paid !== undefined && { billtype: { nod: String(paid) } }),
   ...(state !== undefined && { state }),
 });
-const names = (kind: PageModule, row: BillRow) =>
+const names = (kind: BillKind, row: BillRow) =>
   stepsFor(kind, row)
     .map(({ name }) => name)
     .join(" ");
@@ -33,7 +33,7 @@ beforeEach(() => {
   hold(allRights);
 });
 
-test.each<[PageModule, BillRow, string]>([
+test.each<[BillKind, BillRow, string]>([
   ["sale", bill(0, 0), "收款"],
   ["sale", bill(1, 1), "收款 打印"],
   ["sale", bill(1, 2), "打印"],

@@ -1,4 +1,4 @@
-import type { PageModule } from "@contract/bills";
+import type { BillKind } from "@contract/bills";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
@@ -22,7 +22,7 @@ export const conversions = {
     logRoot: "purchase_add",
     to: (id: BillRow["id"]) => ["/pagesRoom/purchase/purchase", { id, byBor: 1 }],
   },
-} as const satisfies Partial<Record<PageModule, Omit<Step, "when"> & { logRoot: RightCode }>>;
+} as const satisfies Partial<Record<BillKind, Omit<Step, "when"> & { logRoot: RightCode }>>;
 
 interface Step {
   name: string;
@@ -35,7 +35,7 @@ const isOwed = ({ billtype }: BillRow) => [0, 1].includes(Number(billtype?.nod ?
 /** A delivered order has nothing left to convert. */
 const isConvertible = (row: BillRow) => isApproved(row) && Number(row.state) !== 2;
 
-const print = (module: PageModule, when = isApproved): Step => ({
+const print = (module: BillKind, when = isApproved): Step => ({
   name: "打印",
   when,
   to: (id) => {
@@ -53,7 +53,7 @@ function ofOrder(kind: "sor" | "bor"): Step[] {
 }
 
 /** What the kinds offer for a listed bill beside 编辑 and 删除. */
-const steps: Partial<Record<PageModule, Step[]>> = {
+const steps: Partial<Record<BillKind, Step[]>> = {
   sale: [
     {
       name: "收款",
@@ -77,7 +77,7 @@ const steps: Partial<Record<PageModule, Step[]>> = {
   bor: ofOrder("bor"),
 };
 
-export const stepsFor = (kind: PageModule, row: BillRow) =>
+export const stepsFor = (kind: BillKind, row: BillRow) =>
   (steps[kind] ?? [])
     .filter(({ root, when }) => when(row) && (!root || checkRoot(root)))
     .map(({ name, to }) => ({ name, run: () => void jump("nt", ...to(row.id)) }));

@@ -1,4 +1,4 @@
-import { billKind, partnerTitles, type GoodsBillKind } from "@contract/bills";
+import { billFacts, partnerTitles, type GoodsBillKind } from "@contract/bills";
 import type { SysCfg } from "@contract/sysCfg";
 import { proxyRefs, shallowRef } from "vue";
 import { useFieldsCfg } from "@/trait/fieldsCfg";
@@ -44,7 +44,7 @@ export interface BillFormOptions extends Omit<BillOptions, "onSums"> {
 
 /** Everything that the screens of goods bills do alike; `own` tells what this kind does besides. */
 export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
-  const { partner, isPayable } = billKind(kind);
+  const { partner, isPayable } = billFacts(kind);
   const { money, saleType } = own;
   const fields = useFieldsCfg(kind);
   void fields.loadFieldsCfg();

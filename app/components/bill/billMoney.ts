@@ -1,6 +1,6 @@
 import { keepPart } from "@/trait/drafts";
 import { takeBack } from "@/trait/handBacks";
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
@@ -32,8 +32,8 @@ const words = {
 } as const;
 
 /** What is due for a bill and what is paid of it now, in step with its lines. */
-export function useBillMoney(kind: PageModule) {
-  const side = words[billKind(kind).partner ?? "customer"];
+export function useBillMoney(kind: BillKind) {
+  const side = words[billFacts(kind).partner ?? "customer"];
   const money = keepPart("money", reactive(startMoney(side.due)));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));

@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accMul, accSub } from "@/trait/accCalc";
@@ -9,8 +9,8 @@ import { decimalPrice } from "@/trait/logic/global";
 type Value = string | number;
 
 /** What is given back for returned goods, in step with the bill's lines: money, and the customer's points. */
-export function useBillRefund(kind: PageModule) {
-  const isSale = billKind(kind).partner === "customer";
+export function useBillRefund(kind: BillKind) {
+  const isSale = billFacts(kind).partner === "customer";
   const habit = isSale ? "auto_complete_sale" : "auto_complete_purchase";
   const refund = reactive({ actual: "" as Value, money: "" as Value, ...(isSale && { integral_val: "" as Value }) });
   keepPart("refund", refund);

@@ -1,4 +1,4 @@
-import { billKind, type BillLine, type PageModule } from "@contract/bills";
+import { billFacts, type BillLine, type BillKind } from "@contract/bills";
 import { sub } from "@contract/decimal";
 import type { SysCfg } from "@contract/sysCfg";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
@@ -37,7 +37,7 @@ const roads = [
   { from: "bor", code: "jhyd", to: "purchase", flag: "byBor" },
   { from: "sale", code: "xs", to: "reSale", flag: "bySale" },
   { from: "purchase", code: "jh", to: "rePurchase", flag: "byPurchase" },
-] as const satisfies { from: PageModule; code: string; to: PageModule; flag: string }[];
+] as const satisfies { from: BillKind; code: string; to: BillKind; flag: string }[];
 
 interface Part {
   /** The lines as they are offered: "quantity@amount", with tax where there is one. */
@@ -225,7 +225,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
       const texts = cart.map(({ nums, total, tax_total }) => `${nums}@${Number(tax_total ?? total)}`);
       expect(texts.join(" ")).toBe(offered);
 
-      const curModule = billKind(to).billModuleCode!;
+      const curModule = billFacts(to).billModuleCode!;
       const follow = () => money.followLines(sumLines(curModule, cart).totalPrice);
       const setNums = (line: BillLine, nums: number) => {
         lineFigures(curModule, "cart").setNums(line, nums);

@@ -1,4 +1,4 @@
-import type { PageModule } from "@contract/bills";
+import type { BillKind } from "@contract/bills";
 import type { Replies } from "@contract/replies";
 import { shallowRef, type ShallowRef } from "vue";
 import { _err } from "@/trait/feedback";
@@ -23,7 +23,7 @@ export const codeFilter = (field: string, label: string, entries: readonly Named
 });
 
 /** Opens the bill behind a movement, or says why not. A row without `root` refuses nobody. */
-export function openBehind(kind: PageModule | undefined, id: string | number, root?: string | number) {
+export function openBehind(kind: BillKind | undefined, id: string | number, root?: string | number) {
   if (!kind) _err("此单据类型不支持查看");
   else if (root !== undefined && Number(root) !== 1) _err("抱歉您无查看权限");
   else openBill(kind, id);

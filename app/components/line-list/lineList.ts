@@ -1,4 +1,4 @@
-import { billKind, deedOf, type PageModule } from "@contract/bills";
+import { billFacts, deedOf, type BillKind } from "@contract/bills";
 import { isNotOff } from "@contract/sysCfg";
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { getSysCfg, isCanZpRet, storedSysCfg } from "@/trait/logic/global";
@@ -35,7 +35,7 @@ export interface ListedLine {
 }
 
 export interface LineListDefinition<Line> {
-  kind: PageModule;
+  kind: BillKind;
   /** Filters beside those of all kinds: after the maker, and at the end. */
   ofMaker?: readonly Field[];
   last?: readonly Field[];
@@ -62,7 +62,7 @@ function cellsOf<Line extends ListedLine>(isSelling: boolean, own: readonly Cell
 
 function lineListParts<Line extends ListedLine>(definition: LineListDefinition<Line>) {
   const { kind, ofMaker = [], last = [], hasGifts, cells = [], mapper } = definition;
-  const { serverModule, partner = "customer" } = billKind(kind);
+  const { serverModule, partner = "customer" } = billFacts(kind);
   const { period, warehouse, user, goodsTexts, goodsClass, brand, location } = filters;
   const sysCfg = shallowRef(storedSysCfg());
   const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);

@@ -1,4 +1,4 @@
-import { allBillKinds, billKind } from "@contract/bills";
+import { allBillKinds, billFacts } from "@contract/bills";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import { checkRoot } from "@/trait/auth";
@@ -12,8 +12,8 @@ const toEditor = (page: Address, root: RightCode) => () => void (checkRoot(root)
 export const addFirst: Record<string, () => void> = {
   ...Object.fromEntries(
     allBillKinds
-      .filter((kind) => !billKind(kind).hasPlainEmptyList)
-      .map((kind) => [`/${billKind(kind).serverModule}/lists`, () => toAddCommon(kind)]),
+      .filter((kind) => !billFacts(kind).hasPlainEmptyList)
+      .map((kind) => [`/${billFacts(kind).serverModule}/lists`, () => toAddCommon(kind)]),
   ),
   "/customer/lists": toEditor("/pagesSale/customer/customer", "customer_add"),
   "/warehouse/lists": toEditor("/pagesSale/warehouse/warehouse", "basics_add"),

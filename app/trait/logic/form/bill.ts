@@ -1,4 +1,4 @@
-import { billKind, type BillLine, type PageModule } from "@contract/bills";
+import { billFacts, type BillLine, type BillKind } from "@contract/bills";
 import { keepPart } from "../../drafts";
 import { holdSaves } from "../../openQuestions";
 import { lastKnown } from "../../lastKnown";
@@ -34,9 +34,9 @@ export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
 }
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
-export function useBill(kind: PageModule, own: BillOptions = {}) {
+export function useBill(kind: BillKind, own: BillOptions = {}) {
   const hasSeveralWares = lastKnown<boolean>("several-warehouses");
-  const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billKind(kind);
+  const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billFacts(kind);
   /** Records of which a new bill takes the only one. */
   const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
 
@@ -120,4 +120,4 @@ export function useBill(kind: PageModule, own: BillOptions = {}) {
 export type Bill = ReturnType<typeof useBill>;
 
 /** The bill's customer or supplier, for whom prices are asked. */
-export const personOf = ({ kind, formData }: Bill): Value => formData[billKind(kind).partner ?? ""] ?? "";
+export const personOf = ({ kind, formData }: Bill): Value => formData[billFacts(kind).partner ?? ""] ?? "";

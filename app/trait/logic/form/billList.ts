@@ -1,4 +1,4 @@
-import { billKinds, isBillKind, type PageModule } from "@contract/bills";
+import { billKinds, isBillKind, type BillKind } from "@contract/bills";
 import { billScreen } from "@/config/billScreens";
 import { cfgUiFeedback } from "@/config/feedback";
 import { mayDo } from "../../auth";
@@ -14,21 +14,21 @@ export const _getPageStartByModule = (pageModule: string) =>
   isBillKind(pageModule) ? `/${billKinds[pageModule].pkg}/` : "/pages/";
 
 /** For rows whose list has asked for the right already. */
-export const openBill = (kind: PageModule, id: Id) => jump("nt", billScreen(kind), { id });
+export const openBill = (kind: BillKind, id: Id) => jump("nt", billScreen(kind), { id });
 
-export const openByNumber = (kind: PageModule, number: string) => jump("nt", billScreen(kind), { number });
+export const openByNumber = (kind: BillKind, number: string) => jump("nt", billScreen(kind), { number });
 
-export function toAddCommon(kind: PageModule) {
+export function toAddCommon(kind: BillKind) {
   if (mayDo(kind, "add")) jump("nt", billScreen(kind));
   else _errRoot();
 }
 
-export function toEditCommon(kind: PageModule, id: Id) {
+export function toEditCommon(kind: BillKind, id: Id) {
   if (mayDo(kind, "form")) openBill(kind, id);
   else _errRoot();
 }
 
-async function del(kind: PageModule, id: Id, onLost: () => unknown, forceAud: 0 | 1 = 0): Promise<boolean> {
+async function del(kind: BillKind, id: Id, onLost: () => unknown, forceAud: 0 | 1 = 0): Promise<boolean> {
   const path = `/${billKinds[kind].serverModule}/del`;
   const { ok, message, reply, isLost } = await postByToken(path, { idStr: id, forceAud });
   if (ok) _suc(message);
@@ -44,7 +44,7 @@ async function del(kind: PageModule, id: Id, onLost: () => unknown, forceAud: 0 
  * Asks, and asks again when money bills have settled it; true once the bill is gone. After a lost reply `onLost` finds
  * out.
  */
-export async function delCommon(kind: PageModule, id: Id, onLost: () => unknown): Promise<boolean> {
+export async function delCommon(kind: BillKind, id: Id, onLost: () => unknown): Promise<boolean> {
   if (!mayDo(kind, "del")) {
     _errRoot();
     return false;

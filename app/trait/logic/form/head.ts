@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
@@ -52,8 +52,8 @@ const leftOf = ({ totalNums, totalPrice, class: { depositSup } }: HeadReply) =>
   JSON.stringify([totalNums, totalPrice, depositSup]);
 
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
-export function useBillHead(kind: PageModule, own: HeadOptions = {}) {
-  const { numberPrefix, title, titleLy } = billKind(kind);
+export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
+  const { numberPrefix, title, titleLy } = billFacts(kind);
   const source = readSource(kind, useQuery());
   const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
   const screen = useScreen();

@@ -1,4 +1,4 @@
-import { billKind } from "@contract/bills";
+import { billFacts } from "@contract/bills";
 import { toAiChoose, toGoodsChoose, toToWarehouseChoose, toWarehouseChoose } from "../../chooserJump";
 import { stack } from "@/platform/screens";
 import { handOver } from "../../handBacks";
@@ -53,7 +53,7 @@ export async function mayChoose(bill: Placed, place: Cart["place"] = "warehouse"
 
 /** Why nothing can be put on a transfer yet; undefined when it can, and on all other bills. */
 export function transferFault({ kind, formData }: Pick<Bill, "kind" | "formData">): string | undefined {
-  if (!billKind(kind).isTransfer) return undefined;
+  if (!billFacts(kind).isTransfer) return undefined;
   const { warehouse, towarehouse } = formData;
   if (!warehouse) return "请先选择出库仓库";
   if (!towarehouse) return "请先选择入库仓库";

@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { billScreen } from "@/config/billScreens";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onceHere } from "@/platform/screens";
@@ -63,7 +63,7 @@ export async function subCommon(
   options: SubOptions,
   forceAud: 0 | 1 = 0,
 ): Promise<boolean> {
-  const { serverModule, pkg } = billKind(bill.kind);
+  const { serverModule, pkg } = billFacts(bill.kind);
   const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
   const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
@@ -114,7 +114,7 @@ export async function subCommon(
 }
 
 /** The reply to an earlier save was lost, and the form has been changed since. */
-async function openSaved(kind: PageModule, { id, number }: Params) {
+async function openSaved(kind: BillKind, { id, number }: Params) {
   const question = "上次的内容已保存成功，后来的修改还没有保存。打开已保存的单据吗？";
   if (await _cfm(question, { confirmText: "打开" })) jump("rt", billScreen(kind), Number(id) ? { id } : { number });
 }
@@ -140,7 +140,7 @@ export const cfmState = (bill: BillHead, question: string) =>
  */
 export async function changeState(bill: BillHead, verb: string, params: Params, done: string) {
   bill.state = "loading";
-  const { ok, message, reply, isLost } = await postByToken(`/${billKind(bill.kind).serverModule}/${verb}`, params);
+  const { ok, message, reply, isLost } = await postByToken(`/${billFacts(bill.kind).serverModule}/${verb}`, params);
   if (ok || isLost || reply?.code === "doneBefore") tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
   if (ok) _suc(done);
   else if (reply?.code === "doneBefore") _err(message); // on another phone, or by a tap whose reply was lost

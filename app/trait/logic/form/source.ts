@@ -1,4 +1,4 @@
-import { billKind, type PageModule } from "@contract/bills";
+import { billFacts, type BillKind } from "@contract/bills";
 import { getStorageSync } from "../../storage";
 
 /** A way to make a new bill from another one. */
@@ -19,7 +19,7 @@ export interface Conversion {
 }
 
 /** The first whose flag stands in the address wins. */
-const conversions: Partial<Record<PageModule, readonly Conversion[]>> = {
+const conversions: Partial<Record<BillKind, readonly Conversion[]>> = {
   sale: [
     { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", order: "sor" },
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
@@ -49,7 +49,7 @@ export interface BillSource {
   made?: Conversion;
 }
 
-export function readSource(kind: PageModule, query: Record<string, string | undefined>): BillSource {
+export function readSource(kind: BillKind, query: Record<string, string | undefined>): BillSource {
   const { id = "", number = "" } = query;
   return { id, number, made: conversions[kind]?.find(({ flag }) => query[flag] !== undefined) };
 }
@@ -57,10 +57,10 @@ export function readSource(kind: PageModule, query: Record<string, string | unde
 export const isStored = ({ id, number, made }: BillSource) => !made && !!(id || number);
 
 /** The call that loads the bill; `id` is known once a bill that was opened by its number has come. */
-export function loadCall(kind: PageModule, { number, made, ...source }: BillSource, id: string) {
+export function loadCall(kind: BillKind, { number, made, ...source }: BillSource, id: string) {
   if (!made) {
     const given = { ...(id && { id }), ...(number && { number }) };
-    return { path: `/${billKind(kind).serverModule}/getInfo`, params: { method: "edit", ...given } };
+    return { path: `/${billFacts(kind).serverModule}/getInfo`, params: { method: "edit", ...given } };
   }
   const saleType = kind === "sale" && { saleType: String(getStorageSync("saleTypeCfg") || "xs") };
   const method = made.isReturn ? "edit" : "add";

@@ -1,4 +1,4 @@
-import { billKind, EMPTY_BATCH, type BillLine, type PageModule, type TabRow } from "@contract/bills";
+import { billFacts, EMPTY_BATCH, type BillLine, type BillKind, type TabRow } from "@contract/bills";
 import { accDiv } from "../../accCalc";
 import { isCanNumsF } from "../global";
 
@@ -16,10 +16,10 @@ function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined 
 
 /** Lines as the server takes them, or what is wrong with the first faulty one. */
 export function getTab(
-  kind: PageModule,
+  kind: BillKind,
   lines: readonly BillLine[],
 ): { rows: TabRow[]; fault?: undefined } | { fault: string } {
-  const { hasFraction, takesBack } = billKind(kind);
+  const { hasFraction, takesBack } = billFacts(kind);
   const allowNonPositive = !!takesBack && isCanNumsF();
   const rows: TabRow[] = [];
   for (const line of lines) {
