@@ -3,7 +3,7 @@ import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { accDiv, accMul, accSub, isZero } from "../../accCalc";
-import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isCanTaxFunc, isOpenSn } from "../global";
+import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isOpenSn } from "../global";
 
 type Id = string | number;
 type Amount = string | number;
@@ -25,18 +25,18 @@ export const fillTax = (code: string, lines: readonly BillLine[]): BillLine[] =>
     return tax === true ? line : { ...line, ...tax };
   });
 
-/** The amount by which a line counts in the bill's total. */
-const amountOf = (line: BillLine, hasTax: boolean) =>
-  hasTax && isGiven(line.tax_total) ? line.tax_total! : line.total;
+/** The amount by which a line counts in the bill's total: with its tax, also after the company gave up taxes. */
+const amountOf = ({ total, tax_total }: BillLine, hasTax: boolean) =>
+  hasTax && isGiven(tax_total) ? tax_total! : total;
 
 export interface Sums {
   totalNums: number;
   totalPrice: number;
 }
 
-/** Exact sums; what is shown is cut. */
+/** Exact sums; what is shown is cut. Without a kind of bill they know no tax. */
 export function sumLines(code: string, lines: readonly BillLine[]): Sums {
-  const hasTax = isCanTaxFunc(code);
+  const hasTax = !!billModule(code);
   let nums = exact(0);
   let price = exact(0);
   for (const line of lines) {
@@ -50,11 +50,16 @@ export const cutSums = ({ totalNums, totalPrice }: Sums): Sums => ({
   totalPrice: decimalPrice(totalPrice),
 });
 
-/** Tax of a line after its quantity or amount has changed. */
-export function refreshTax(code: string, line: BillLine) {
-  const tax = calcTaxByNums(code, line);
+const taxFields = ["tax", "tax_total", "tax_price", "tax_discountprice", "tax_rate", "tax_given"] as const;
+
+/** A line that changes after the company gave up taxes loses its own; until then it costs what it did. */
+export function takeTax(line: BillLine, tax: true | Partial<BillLine>) {
   if (tax !== true) Object.assign(line, tax);
+  else for (const field of taxFields) delete line[field];
 }
+
+/** Tax of a line after its quantity or amount has changed. */
+export const refreshTax = (code: string, line: BillLine) => takeTax(line, calcTaxByNums(code, line));
 
 /**
  * What a part of a line from another bill costs: its share, even where the price beside it was cut to nothing. The whole

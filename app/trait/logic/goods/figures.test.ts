@@ -2,6 +2,7 @@ import type { BillLine } from "@contract/bills";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "../../storage";
 import { accSub } from "../../accCalc";
+import { sumLines } from "../form/lines";
 import { decimalPrice } from "../global";
 import { lineFigures, type LineFigures } from "./figures";
 
@@ -236,4 +237,16 @@ test.each<[string, object, Partial<BillLine>, Told[]]>([
     });
     expect(told).toEqual(steps.map(([, tax_total]) => tax_total));
   }
+});
+
+test("after the company gave up taxes an old line costs what it did, until it changes", () => {
+  configure(taxed);
+  const line = lineOf({ nums: 2, tax_rate: 13 });
+  editor.setPrice(line, 100);
+  configure({});
+  line.data = "新备注";
+  expect(sumLines("xs", [line]).totalPrice).toBe(226);
+  cart.setNums(line, 3);
+  expect(sumLines("xs", [line]).totalPrice).toBe(300);
+  expect(line).not.toHaveProperty("tax_total");
 });

@@ -1,6 +1,6 @@
 import type { BillLine } from "@contract/bills";
 import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
-import { codesOf, refreshTax, takeShare, wholeOf } from "../form/lines";
+import { codesOf, refreshTax, takeShare, takeTax, wholeOf } from "../form/lines";
 import {
   calcDiscount,
   calcDiscountPrice,
@@ -66,7 +66,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   /** From the price without tax. */
   function taxAnew(line: BillLine) {
     const tax = calcTax(code, { ...line, nums: taxedNums(line) }, line.discountprice, true);
-    if (tax !== true) Object.assign(line, tax, { tax_given: 0 });
+    takeTax(line, tax === true || { ...tax, tax_given: 0 });
   }
 
   /** Numbered pieces count themselves, whatever is typed. */
