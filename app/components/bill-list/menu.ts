@@ -9,7 +9,7 @@ import { getStorageSync } from "@/trait/storage";
 import { isApproved, type BillRow } from "./row";
 
 /** What an order is turned into, and what tells of it. */
-export const conversions = {
+export const deliveries = {
   sor: {
     name: "转销售",
     root: "sale_add",
@@ -45,7 +45,7 @@ const print = (module: BillKind, when = isApproved): Step => ({
 });
 
 function ofOrder(kind: "sor" | "bor"): Step[] {
-  const { name, root, logRoot, to } = conversions[kind];
+  const { name, root, logRoot, to } = deliveries[kind];
   return [
     { name, root, when: isConvertible, to: (id) => [...to(id)] },
     { name: `${name}记录`, root: logRoot, when: isApproved, to: (id) => [`/pagesOther/${kind}/changeLog`, { id }] },

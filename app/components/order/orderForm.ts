@@ -17,7 +17,7 @@ import {
 } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 import { getInfo } from "@/trait/request";
-import { conversions } from "../bill-list/menu";
+import { deliveries } from "../bill-list/menu";
 import { useBillForm, type BillFormOptions, type BillSums } from "../bill/billForm";
 
 type Value = string | number;
@@ -72,7 +72,7 @@ export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
 
   let isConverting = false;
   function convert() {
-    const [page, query] = conversions[kind].to(form.bill.formData.id!);
+    const [page, query] = deliveries[kind].to(form.bill.formData.id!);
     isConverting = jump("nt", page, query);
   }
   onShow(async () => {
