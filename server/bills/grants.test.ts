@@ -80,3 +80,13 @@ test("a bill does not take a receipt with it that its user may not see", async (
   }
   expect(server.db.get("SELECT approved FROM bill WHERE id = ?", receipt.id)).toEqual({ approved: 1 });
 });
+
+test("an account has one balance, also for who may not see all of its bills", async () => {
+  const owner = trader(server.db, await server.login());
+  const { account, customer } = owner;
+  await owner.receive(50);
+  await owner.receive(30, { customer: owner.add("customer") });
+  const { call } = await hireLimited({ customer: [customer] });
+  expect((await call("/account/count", { pid: account })).info).toMatchObject({ now: "80.00", increase: "80.00" });
+  expect((await call("/account/infoLists", { pid: account })).count).toBe(1);
+});

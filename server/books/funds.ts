@@ -11,8 +11,8 @@ export interface Fund extends Made {
 }
 
 /** What moved the money of accounts; `party` is the field that names one. */
-export function funds(call: Call, party = "pid", more: Condition[] = []): List {
-  const { where, filters, ...rows } = ledger(call, "account", "account", party);
+export function funds(call: Call, party = "pid", more: Condition[] = [], seen?: Condition[]): List {
+  const { where, filters, ...rows } = ledger(call, "account", "account", party, seen);
   const type = chosen(call.fields.type);
   return {
     ...rows,

@@ -29,13 +29,14 @@ export function mayOpen(user: User, module: string): 0 | 1 {
 /** A code that was chosen; 0 stands for all. */
 export const chosen = (value: string | undefined) => (value && value !== "0" ? value : undefined);
 
-/** One book's rows, newest first; `party` is the field that names whose. */
-export function ledger({ db, user, fields }: Call, book: Book, grant: GrantKind, party = "pid"): List {
+/** One book's rows, newest first; `party` is the field that names whose. `seen`: of which bills, all for a balance. */
+export function ledger(call: Call, book: Book, grant: GrantKind, party = "pid", seen = visible(call)): List {
+  const { db, user, fields } = call;
   const direction: Condition = chosen(fields.set) && [fields.set === "1" ? "book.amount < 0" : "book.amount > 0"];
   return {
     columns: `book.*, ${ofBill}`,
     from: `book_${book} book LEFT JOIN bill ON bill.id = book.bill`,
-    where: [granted(db, user, grant, "book.party"), direction, ...visible({ db, user })],
+    where: [granted(db, user, grant, "book.party"), direction, ...seen],
     filters: { [party]: "book.party = ?" },
     time: "book.time",
     sort: { free: { time: "book.time" } },

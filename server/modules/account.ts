@@ -44,7 +44,8 @@ export const account: RecordKind<{ balance: string }> = {
 /** What was paid tells what was bought for. */
 const purchases = [accountCodes.purchase, accountCodes.rePurchase, accountCodes.purchaseExpense];
 
-const sum = (call: Call, more?: Condition[]) => fundSum(call, funds(call, "pid", more));
+/** An account has one balance, whoever asks and whichever bills he may see. */
+const sum = (call: Call, more?: Condition[]) => fundSum(call, funds(call, "pid", more, []));
 
 const notOpening: Condition = [`NOT ${among("book.type", accountOpenings)}`];
 

@@ -17,7 +17,7 @@ const went: Condition = ["book.amount < 0"];
 function logOf(call: Call, more: Condition[] = []) {
   const { theType } = call.fields;
   const rows = funds(call, "account", [theType === "in_money" && came, theType === "out_money" && went, ...more]);
-  return { ...rows, sort: { free: { ...rows.sort?.free, number: "number", money: "book.amount" } } };
+  return { ...rows, sort: { free: { ...rows.sort?.free, number: "number", money: "abs(book.amount)" } } };
 }
 
 /** Every movement of money, whatever account it went through. */
