@@ -1,6 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { EMPTY_BATCH, type BillLine } from "../../contract/bills";
+import { exact } from "../../contract/decimal";
 import { thumbOf } from "../../contract/picture";
+import { placesOf } from "../../contract/sysCfg";
+import { readSettings } from "../company";
 import type { Db, Row } from "../db/database";
 import { picturesOf, unitChoice } from "../goods/rows";
 import { findGoods } from "../goods/store";
@@ -89,6 +92,13 @@ function expensesOf(db: Db, bill: number) {
   };
 }
 
+/** Nobody has typed another amount: it is what the bill that this one was made from asks for so much of its goods. */
+function isAgreed(db: Db, { total, discount }: BillRow, source: BillRow) {
+  const cent = exact(10).pow(-placesOf(readSettings(db).price_decimal_digits));
+  const gap = exact(discount).times(source.total).minus(exact(total).times(source.discount));
+  return gap.abs().lte(cent.times(source.total).abs());
+}
+
 /** The head's amounts, partners and words. */
 export function showHead(db: Db, bill: BillRow) {
   const kind = goodsBillFacts(bill.kind);
@@ -110,6 +120,7 @@ export function showHead(db: Db, bill: BillRow) {
     money,
     balance,
     integral_val,
+    ...(source && { isAgreed: Number(isAgreed(db, bill, source)) }),
     priceType: bill.price_type,
     ...(kind?.expenses && expensesOf(db, bill.id)),
     ...(bill.kind === "sale" && { isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" }),

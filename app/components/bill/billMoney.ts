@@ -4,6 +4,7 @@ import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
+import { isOne } from "@/trait/logic/goods";
 import {
   setDeposit,
   setDiscount,
@@ -57,7 +58,7 @@ export function useBillMoney(kind: BillKind) {
       money.isDepositFree = !!made?.order;
       money.depositGiven = made?.order ? money.depositSup : deposit;
       money.moneyGiven = paid;
-      money.agreed = made ? { total: money.total, discount: money.discount } : null;
+      money.agreed = made || isOne(header.isAgreed) ? { total: money.total, discount: money.discount } : null;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: value("other_costJson"), sum });

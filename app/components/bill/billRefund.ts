@@ -5,6 +5,7 @@ import { accMul, accSub } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
 import { inProportion, type Agreed, type BillReply, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
+import { isOne } from "@/trait/logic/goods";
 
 type Value = string | number;
 
@@ -37,9 +38,9 @@ export function useBillRefund(kind: BillKind) {
       setActual(paid.isTyped ? total : worth);
       if (integral.value) refund.integral_val = accMul(worth, integral.value);
     },
-    load({ class: { total, actual, money, integral_val } }: BillReply, made?: Conversion) {
+    load({ class: { total, actual, money, integral_val, isAgreed } }: BillReply, made?: Conversion) {
       paid.isStored = !made;
-      paid.agreed = made ? { total: total as Value, discount: actual as Value } : null;
+      paid.agreed = made || isOne(isAgreed) ? { total: total as Value, discount: actual as Value } : null;
       if (made) setActual(actual as Value);
       else Object.assign(refund, { actual, money });
       if (isSale) refund.integral_val = integral_val as Value;

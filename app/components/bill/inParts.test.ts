@@ -258,3 +258,25 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
     if (from === "sale") expect(points).toBe(given);
   },
 );
+
+test.each([
+  { from: "sor", to: "sale", source: "source", use: useBillMoney },
+  { from: "purchase", to: "rePurchase", source: "purchase_id", use: useBillRefund },
+] as const)("a stored $to keeps what was agreed for its goods, until another amount was typed", async (road) => {
+  const { from, to, source, use } = road;
+  const shop = trader(server.db, owner);
+  const goods = shop.goods();
+  const { id } = await shop.post(from, [{ goods, nums: 10, price: 12 }], { discount: 116, deposit: 0 });
+  for (const [amount, ofFour] of [
+    [58, 46.4],
+    [50, 48],
+  ] as const) {
+    const amounts = { discount: amount, actual: amount, deposit: 0 };
+    const stored = await shop.post(to, [{ goods, nums: 5, price: 12 }], { [source]: id, ...amounts });
+    const path = `/${billFacts(to).serverModule}/getInfo`;
+    const bill = use(to);
+    bill.load((await owner(path, { id: stored.id, method: "edit" })).info as BillReply);
+    bill.followLines(48);
+    expect(Number(bill.record().actual)).toBe(ofFour);
+  }
+});
