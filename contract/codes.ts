@@ -17,7 +17,7 @@ const out = "出库仓库";
 const into = "入库仓库";
 
 /** Kinds of bill as their goods lines know them. */
-export const billModules = {
+const billModules = {
   xs: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
   xsyd: { side: "sale", chooseType: 4, warehouseTips: out, pricesHiddenBy: "sale_price" },
   xsth: { side: "sale", chooseType: 5, warehouseTips: into, comesBack: true, pricesHiddenBy: "sale_price" },
@@ -47,7 +47,7 @@ export interface GoodsPrices<Price> {
 type PriceColumn = keyof GoodsPrices<unknown>;
 
 /** The one rule for the price that lines start with, by what their bill is about. */
-export function priceColumn(chooseType: number, saleType: string): PriceColumn | undefined {
+function priceColumn(chooseType: number, saleType: string): PriceColumn | undefined {
   if ([1, 3, 10].includes(chooseType)) return "buy";
   if ([6, 11].includes(chooseType)) return "sell";
   if (![4, 5].includes(chooseType)) return undefined;

@@ -98,7 +98,7 @@ const withUnit = (amount: Amount, { unitinfo }: StocktakeLine) =>
   [amount, unitinfo?.name].filter((part) => part !== undefined && part !== "").join(" ");
 
 /** How much more or less lies there than the books say, in words. */
-export function differenceOf(line: StocktakeLine): Pick<StocktakeLine, "ykType" | "ykStr"> {
+function differenceOf(line: StocktakeLine): Pick<StocktakeLine, "ykType" | "ykStr"> {
   const { sjNums, sjNumsOr, multi_unit_info: units } = line;
   const difference = isCounted(sjNums) ? exact(sjNums).minus(exact(sjNumsOr)) : exact(0);
   if (difference.eq(0)) return { ykType: "wyk", ykStr: "无盈亏" };
@@ -108,7 +108,7 @@ export function differenceOf(line: StocktakeLine): Pick<StocktakeLine, "ykType" 
   return difference.gt(0) ? { ykType: "py", ykStr: text } : { ykType: "pk", ykStr: `-(${text})` };
 }
 
-export function countedText(line: StocktakeLine): string {
+function countedText(line: StocktakeLine): string {
   const { sjNums, multi_unit_info: units } = line;
   if (!isCounted(sjNums)) return "";
   if (!units.length) return withUnit(sjNums, line);

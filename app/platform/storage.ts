@@ -35,28 +35,3 @@ export function storedKeys(): string[] {
 }
 
 export const removeValue = (key: string) => store().removeItem(key);
-
-/** Outlives a reload of the page, not the application. What cannot be kept is lost with the page. */
-export const pageMemory = {
-  read<T>(key: string): T | undefined {
-    try {
-      return JSON.parse(sessionStorage.getItem(key) ?? "null") ?? undefined;
-    } catch {
-      return undefined;
-    }
-  },
-  write(key: string, value: unknown) {
-    try {
-      sessionStorage.setItem(key, JSON.stringify(value));
-    } catch {
-      // too large, or forbidden by the browser
-    }
-  },
-  remove(key: string) {
-    try {
-      sessionStorage.removeItem(key);
-    } catch {
-      // forbidden by the browser
-    }
-  },
-};

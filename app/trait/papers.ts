@@ -31,7 +31,7 @@ export const isPrintsNew = () => String(getStorageSync("isPrintsNew")) === "1";
 
 const stayInside = new Set<BillKind>(["writeoff", "packdis", "otGather", "otPayment"]);
 /** Sales and returns have papers that need no template, too. */
-export const hasPlainPaper = (kind: string) => kind === "sale" || kind === "reSale";
+const hasPlainPaper = (kind: string) => kind === "sale" || kind === "reSale";
 export const canShare = (kind: BillKind) => hasPlainPaper(kind) || (isPrintsNew() && !stayInside.has(kind));
 export const canPrint = (kind: string): kind is ReceiptKind =>
   isReceiptKind(kind) && (kind !== "purchase" || isCanPurchasePrint());

@@ -25,7 +25,7 @@ function readCodes(): Map<string, readonly [number, number]> {
 let codes: ReturnType<typeof readCodes> | undefined;
 
 /** A character that printers do not know becomes "?", one a column. */
-export function encodeText(text: string): number[] {
+function encodeText(text: string): number[] {
   codes ??= readCodes();
   return text.split("").flatMap((unit) => {
     const code = unit.charCodeAt(0);

@@ -119,7 +119,7 @@ export interface MoneyBillFacts {
 }
 
 /** What the bills of money alone move. */
-export const moneyKinds = {
+const moneyKinds = {
   gather: {
     settles: "debts",
     moves: { book: "arrears", type: moveCodes.gather },

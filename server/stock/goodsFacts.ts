@@ -24,7 +24,6 @@ export function stockWriter({ db, user, fields }: Pick<Call, "db" | "user" | "fi
     },
   };
 }
-export type StockWriter = ReturnType<typeof stockWriter>;
 
 /** What every row of stock tells of its goods. */
 export function goodsFacts({ db }: Pick<Call, "db">, stored: StoredGoods) {

@@ -9,7 +9,7 @@ import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";
 import { findGoods, type StoredGoods } from "../goods/store";
 import { named } from "../records/names";
 
-export const midOf = (goods: number, attr: string) => (attr ? `${goods}_${attr}` : String(goods));
+const midOf = (goods: number, attr: string) => (attr ? `${goods}_${attr}` : String(goods));
 
 /**
  * The moment of a reading: bills made or put in force after it are later. A number alone would not do, as the last

@@ -21,7 +21,7 @@ interface Caches {
   batch_cfg: { mid: Mid; checkedList?: { batch: string; product_time_str?: string; seen?: string }[] }[];
   sn_cfg: { mid: Mid; seen?: string }[];
 }
-export const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
+const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
   goods_cfg: jsonOf(texts, "goods_cfg", {}),
   batch_cfg: jsonOf<Caches["batch_cfg"]>(texts, "batch_cfg", []),
   sn_cfg: jsonOf<Caches["sn_cfg"]>(texts, "sn_cfg", []),

@@ -51,7 +51,6 @@ function useOrderMoney() {
     },
   } satisfies BillSums & Record<string, unknown>;
 }
-export type UsedOrderMoney = ReturnType<typeof useOrderMoney>;
 
 /** An order of either side: its amounts, how far it has come, and the way to stop it. */
 export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {

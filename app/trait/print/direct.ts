@@ -37,7 +37,7 @@ export async function getBuffer({ module, id, isTest }: Wanted): Promise<Uint8Ar
 }
 
 const NO_PRINTER = "请先连接打印机";
-export const CONNECT_FAILED = "打印机自动连接失败，请重新选择打印机";
+const CONNECT_FAILED = "打印机自动连接失败，请重新选择打印机";
 
 /** Opens where a printer for these papers is chosen. That lets go of the one before, so a paper is finished first. */
 export function choosePrinter(module: string) {

@@ -1,8 +1,4 @@
-import type { ReceiptKind } from "@contract/receipt/fields";
 import { getStorageSync, removeStorageSync, setStorageSync } from "../storage";
-
-/** Each kind of paper has a printer of its own. */
-export type PrintModule = ReceiptKind | "label";
 
 export interface Printer {
   deviceId: string;

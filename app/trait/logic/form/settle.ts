@@ -29,8 +29,7 @@ export interface OpenBill {
 }
 
 const exactSum = (values: Numeric[]) => values.reduce<number>((sum, value) => accAdd(sum, value), 0);
-export const sumOfShares = (shares: readonly AccountShare[]) =>
-  decimalPrice(exactSum(shares.map(({ money }) => money)));
+const sumOfShares = (shares: readonly AccountShare[]) => decimalPrice(exactSum(shares.map(({ money }) => money)));
 export const exactSettled = (rows: readonly OpenBill[]) => exactSum(rows.map(({ hx_cur }) => hx_cur));
 
 /** Sums are cut as a whole, never rounded. `rest` stays as an advance; it is below zero while too much is settled. */
