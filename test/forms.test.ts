@@ -1,11 +1,29 @@
+import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import type { Address } from "../app/config/pages";
 import { trader } from "./bills";
+import { field, type } from "./billWords";
 import { forms, type Form } from "./forms";
-import { address, ask, loseReply, meet, open, page, quiet, shop, store, takePhone, top, told, usePhone } from "./phone";
+import {
+  address,
+  ask,
+  loseReply,
+  meet,
+  open,
+  page,
+  quiet,
+  shop,
+  store,
+  takePhone,
+  tap,
+  top,
+  told,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
+const photo = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 let trade: ReturnType<typeof trader>;
 let withItems: number;
 beforeAll(async () => {
@@ -93,3 +111,61 @@ test("what is entered in any form outlives a reload, and is stored once although
   }
   expect(faults).toEqual([]);
 }, 900_000);
+
+test("a list that a form has opened is loaded anew, and the pick comes to all that was typed", async () => {
+  const level = trade.add("customer_class");
+  const { name } = shop.db.get<{ name: string }>("SELECT name FROM customer_class WHERE id = ?", level)!;
+  await open("/pagesSale/customer/customer");
+  await type("名称", "青石超市");
+  await field("分类").tap();
+  await expect.poll(address).toBe("/pagesBase/customerClass/lists");
+  await page.reload();
+  await top().locator(".record", { hasText: name }).first().tap();
+  await expect.poll(address).toBe("/pagesSale/customer/customer");
+  await expect
+    .poll(() => Promise.all(["名称", "分类"].map((of) => field(of).inputValue())))
+    .toEqual(["青石超市", name]);
+});
+
+test("a goods that was loaded anew keeps its photos when one is added", async () => {
+  const { id, imgs } = shop.db.get<{ id: number; imgs: string }>(
+    "SELECT id, imgs FROM goods WHERE imgs <> '' LIMIT 1",
+  )!;
+  await open(`/pagesMain/goods/goods?id=${id}`);
+  await type("备注", "新包装");
+  await page.reload();
+  await expect.poll(() => top().locator(".picture-look img").count()).toBe(imgs.split(",").length);
+  const choice = page.waitForEvent("filechooser");
+  await top().getByLabel("添加图片").tap();
+  await (await choice).setFiles(photo);
+  await tap("保存");
+  await expect.poll(address).not.toBe("/pagesMain/goods/goods");
+  const now = shop.db.get<{ imgs: string }>("SELECT imgs FROM goods WHERE id = ?", id)!.imgs.split(",");
+  expect(now).toHaveLength(imgs.split(",").length + 1);
+  expect(now).toEqual(expect.arrayContaining(imgs.split(",")));
+});
+
+test.each([
+  { dated: "by the phone", pattern: '("(?:time|value)":")[\\d-]{10}', is: "today" },
+  { dated: "by hand", pattern: '("time":")[\\d-]{10}', is: "2026-01-02" },
+])("a new bill that was begun earlier and dated $dated is one of $is", async ({ pattern, is }) => {
+  await open("/pagesSale/sale/sale");
+  await quiet();
+  const today = (await field("单据日期").inputValue()).slice(0, 10);
+  await top().locator(".fold").first().tap();
+  await type("单号", "送到后门");
+  await page.addInitScript((of) => {
+    for (const [key, kept] of Object.entries(localStorage)) {
+      if (key.startsWith("draft:")) localStorage.setItem(key, kept.replace(new RegExp(of, "g"), "$12026-01-02"));
+    }
+  }, pattern);
+  await page.reload();
+  await expect
+    .poll(() =>
+      top()
+        .locator("textarea, input")
+        .evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value).join()),
+    )
+    .toContain("送到后门");
+  expect((await field("单据日期").inputValue()).slice(0, 10)).toBe(is === "today" ? today : is);
+});

@@ -141,7 +141,7 @@ export const forms = {
 
   "/pagesCfg/index/cfg": { post: "user/up", taps: ".nav-word" },
   "/pagesCfg/index/cfgModule": { post: "user/up", taps: ".module" },
-  "/pagesBase/fields/cfg": { query: "module=sale", post: "fields_m/setCfg" },
+  "/pagesBase/fields/cfg": { query: "module=otSale", post: "fields_m/setCfg" },
   "/pagesBase/merchant/rise": { post: "merchant/saveRise" },
   "/pagesAdvanced/user/rootSet": { query: "id=2", post: "root/set_root" },
   "/pagesAdvanced/user/authSet": { query: "id=2", post: "auth/set_auth", taps: ".chip.on" },
