@@ -312,4 +312,15 @@ test("a sale that a scan has opened takes its goods once, however often the page
   await quiet();
   await line(name).getByText("×2").waitFor();
   expect(sent("/goods/getByCode")).toHaveLength(2);
+
+  const reopen = async (link: string) => {
+    await page.goto("about:blank"); // the application is closed
+    await page.goto(shop.address);
+    await isAt("/pages/index/index");
+    await open(link);
+  };
+  await reopen("/pagesSale/sale/sale");
+  await line(name).getByText("×2").waitFor();
+  await reopen(`/pagesSale/sale/sale?isScan=1&scanResult=${code}`);
+  await line(name).getByText("×3").waitFor();
 });

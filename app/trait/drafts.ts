@@ -56,7 +56,8 @@ export const ownKey = (name: string) => ownPrefix() + name;
 function keyOf({ address, query }: Entry) {
   const before = stack.trail().slice(0, -1);
   const depth = before.filter((below) => below === address).length; // a form may lead to another of its kind
-  return `${ownPrefix()}${depth}:${toLink(address, query)}`;
+  const { isScan: _, scanResult: __, ...own } = query; // opened by a scan, it is the same form
+  return `${ownPrefix()}${depth}:${toLink(address, own)}`;
 }
 
 function read(key: string): Kept | undefined {
