@@ -187,6 +187,7 @@ test("a goods that has not arrived cannot be saved; a lost reply and a double ta
   await page.route("**/api/goods/getInfo", (route) => route.abort());
   await open(`${editor}?id=1`);
   await top().getByText("数据获取失败").waitFor();
+  await told("您的网络开小差了");
   await button("保存").first().tap();
   expect(sent("/goods/save")).toHaveLength(0);
 

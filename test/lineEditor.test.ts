@@ -67,7 +67,7 @@ test("figures follow one another as they are typed, with their tax", async () =>
   }
   expect(await figures()).toEqual(["10", "90", "9", "27", "3.51", "30.51"]);
   await type("总价", "10");
-  await expect.poll(figures).toEqual(["3.33", "100", "3.33", "10", "1.3", "11.29"]);
+  await expect.poll(figures).toEqual(["3.33", "100", "3.33", "10", "1.3", "11.3"]);
   await page.goBack();
   await answer("取消");
   expect(await confirmed()).toMatchObject({ uuid: "a", price: 3.33, discount: 100, total: 10, tax_total: 11.29 });

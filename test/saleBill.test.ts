@@ -239,7 +239,7 @@ test("opened with a scanned code, a taxed sale takes its goods along to another 
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   const second = shop.db.get<{ id: number }>("SELECT id FROM warehouse WHERE name = '二号仓库'")!.id;
   expect(saves()[0]).toMatchObject({ total: "113", actual: "113", warehouse: String(second) });
-  expect(JSON.parse(saves()[0]!.tab!)).toMatchObject([{ warehouse: second, tax: 13, tax_total: 113, total: "100" }]);
+  expect(JSON.parse(saves()[0]!.tab!)).toMatchObject([{ warehouse: second, tax: 13, tax_total: 113, total: 100 }]);
 });
 
 test("an order becomes a sale that its deposit, stored value and the customer's money pay together", async () => {
