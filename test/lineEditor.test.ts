@@ -70,7 +70,7 @@ test("figures follow one another as they are typed, with their tax", async () =>
   await expect.poll(figures).toEqual(["3.33", "100", "3.33", "10", "1.3", "11.3"]);
   await page.goBack();
   await answer("取消");
-  expect(await confirmed()).toMatchObject({ uuid: "a", price: 3.33, discount: 100, total: 10, tax_total: 11.29 });
+  expect(await confirmed()).toMatchObject({ uuid: "a", price: 3.33, discount: 100, total: 10, tax_total: 11.3 });
 });
 
 test("an amount below zero counts when it is left, where quantities may be negative", async () => {

@@ -41,12 +41,17 @@ function placeOf({ db, user, fields }: Call): { sql: string; values: Value[] } {
   return { sql: where.replace("WHERE", "ON"), values };
 }
 
+/** A filter by item finds goods that have such a one, or those pieces alone, where they are told by item. */
+const havingItem = `goods.id IN (SELECT goods FROM goods_item WHERE ${contains("name")})`;
+const itemAt = ({ fields }: Call, column: string) =>
+  fields.openAttr === "1"
+    ? `EXISTS (SELECT 1 FROM goods_item named WHERE named.goods = goods.id AND named.item = ${column}
+        AND ${contains("named.name")})`
+    : havingItem;
+
 /** Which goods the caller asks for. */
-const goodsOf = (where: Condition[] = [], hasItems = false): Selection => {
+const goodsOf = (where: Condition[] = [], items = havingItem): Selection => {
   const { warehouse: _, ...filters } = goodsFilters;
-  const items = hasItems
-    ? contains("item.name")
-    : `goods.id IN (SELECT goods FROM goods_item WHERE ${contains("name")})`;
   return { from: "goods", where, filters: { ...filters, attrStr: items }, search: { kind: "goods", id: "goods.id" } };
 };
 
@@ -97,7 +102,7 @@ export function stockList(call: Call, asked: Asked): List {
   // Stopped goods are told as long as some of them lie there.
   const isKept = hidesZero ? "" : hasStopped ? "1 OR" : "productstate = 0 OR";
   return {
-    ...goodsOf(where, split.attr),
+    ...goodsOf(where, split.attr ? contains("item.name") : havingItem),
     columns: `goods.id AS goods, ${shown.join(", ")}, ${sumsOf(cost)}`,
     from: `goods ${split.attr ? "LEFT JOIN goods_item item ON item.goods = goods.id" : ""}
       ${isOuter ? "LEFT" : ""} JOIN stock ${place.sql} ${split.attr ? "AND stock.attr = ifnull(item.item, '')" : ""}`,
@@ -118,7 +123,7 @@ export const isOpenOrder = "approved = 1 AND is_stop = 0 AND state < 2 AND base 
 export function orderedTotal(call: Call): string {
   const { db, user, fields } = call;
   const warehouse = idOf(fields, "warehouse");
-  const goods = select(call, goodsOf([["goods.id = line.goods"]]));
+  const goods = select(call, goodsOf([["goods.id = line.goods"]], itemAt(call, "line.attr")));
   const { where, values } = joined([
     [`bill.kind = 'sor' AND ${isOpenOrder}`],
     warehouse !== null && ["line.warehouse = ?", warehouse],
@@ -135,7 +140,7 @@ export function orderedTotal(call: Call): string {
 /** The sums of all rows that such a list has, whatever their split. */
 export function stockTotals(call: Call): Pick<Held, "amount" | "nums1" | "cost"> {
   const place = placeOf(call);
-  const { where, values } = select(call, goodsOf());
+  const { where, values } = select(call, goodsOf([], itemAt(call, "stock.attr")));
   return call.db.get<Held>(
     `SELECT ${sumsOf(costOf(call))} FROM goods JOIN stock ${place.sql} ${where}`,
     ...place.values,

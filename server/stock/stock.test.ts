@@ -181,3 +181,12 @@ test("a serial number tells the bills that moved it", async () => {
     { type: { name: "进货" }, module: "purchase" },
   ]);
 });
+
+test("the sums are those of the rows, for one item of many, too", async () => {
+  const asked = { openAttr: 1, attrStr: "雾霾蓝", limit: 1000 };
+  const found = await rows("/room/lists", asked);
+  const stock = found.reduce((sum, row) => sum + Number(row.stock), 0);
+  expect(stock).toBeGreaterThan(0);
+  expect((await owner("/room/getTotal", asked)).info).toMatchObject({ stock: stock.toFixed(2) });
+  expect(Number(((await owner("/room/getTotal", { ...asked, openAttr: 0 })).info as Row).stock)).toBeGreaterThan(stock);
+});
