@@ -1,0 +1,5 @@
+/** A record as others point at it. */
+export interface Named {
+  id: number;
+  name: string;
+}
