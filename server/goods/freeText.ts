@@ -1,4 +1,4 @@
-import { quantityFinder, unitPattern, type Quantity } from "./quantity";
+import { isWeight, quantityFinder, unitPattern, type Quantity } from "./quantity";
 
 /** One thing that somebody orders, as the text says it. */
 export interface Wish {
@@ -8,6 +8,8 @@ export interface Wish {
   unit: string;
   /** What stands behind the quantity: perhaps the colour. */
   note: string;
+  /** "各2箱": its name may be several, side by side. */
+  isEach?: boolean;
 }
 
 const pictures =
@@ -67,7 +69,8 @@ function pairUp(text: string, found: Quantity[]): Reading {
   const isNameBehind = !isWord(text.slice(0, first.start));
   const tail = between(found.at(-1)!.end);
   if (isNameBehind && !isWord(tail) && found.length > 1 && isWord(text.slice(first.end, found.at(-1)!.start))) {
-    return pairUp(text, found.slice(1)); // "三只松鼠坚果2袋"
+    const isSized = isWeight(found.at(-1)!.unit) && !isWeight(first.unit);
+    return pairUp(text, isSized ? found.slice(0, -1) : found.slice(1)); // "2袋大米10kg", "三只松鼠坚果2袋"
   }
   if (isNameBehind && isWord(tail)) {
     let name = tail;
@@ -101,10 +104,11 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
     return { pairs: [[tidy(name), { nums: Number(nums), unit: "" }]], note: "" };
   }
   const isWhole = (word: string) => !!read(word)?.pairs[0]![0];
-  /** "牛奶5箱 汽水3瓶" */
+  /** "牛奶5箱 汽水3瓶", "2号楼 牛奶5箱" */
   const piecesOf = (part: string) =>
     part.split(/\s+/).reduce<string[]>((pieces, word, at, words) => {
-      if (at && !(isWhole(words[at - 1]!) && isWhole(word))) pieces.push(`${pieces.pop()} ${word}`);
+      const before = words[at - 1] ?? "";
+      if (at && !(isWhole(word) && (isWhole(before) || talk.test(before)))) pieces.push(`${pieces.pop()} ${word}`);
       else pieces.push(word);
       return pieces;
     }, []);
@@ -140,10 +144,12 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
       ? [...listed.filter((other) => other !== open || first).map(claim), ...last.split(/[和跟]/)]
       : [];
     if (isEach) last = others.pop()!;
-    for (const name of others) wishes.push({ name, nums: String(nums), unit, note: "" });
+    const wish = (name: string, quantity: Pick<Quantity, "nums" | "unit">) =>
+      wishes.push({ name, nums: String(quantity.nums), unit: quantity.unit, note: "", ...(isEach && { isEach }) });
+    for (const name of others) wish(name, { nums, unit });
     for (const [name, quantity] of reading.pairs) {
       if (name && name !== first) last = name;
-      wishes.push({ name: last, nums: String(quantity.nums), unit: quantity.unit, note: "" });
+      wish(last, quantity);
     }
     wishes.at(-1)!.note = reading.note;
     open = last;

@@ -25,13 +25,30 @@ export interface Quantity {
 
 /** What things are counted in, also where the company has no such unit. Each line is packed into those below it. */
 const packing = [
-  "公斤 千克 斤",
+  "公斤 千克 kg 斤",
   "瓶 罐 个 支 把 张 只 块 片 本 根",
   "包 袋 板 卷 条 串 排 捆 扎 筒 双 对",
   "提 盒 套 打 桶 台",
   "箱 件",
 ].map((line) => line.split(" "));
-const sizeOf = (unit: string) => packing.findIndex((line) => line.includes(unit.slice(-1)) || line.includes(unit));
+const sizeOf = (unit: string) =>
+  packing.findIndex((line) => line.includes(unit.slice(-1)) || line.includes(unit.toLowerCase()));
+export const isWeight = (unit: string) => sizeOf(unit) === 0;
+
+const kilos: Partial<Record<string, number>> = { 公斤: 1, 千克: 1, kg: 1, 斤: 0.5 };
+const DOZEN = "打";
+
+/**
+ * The same amount in a unit that is there: a dozen is twelve of `single`, 10kg are 20斤. undefined where nothing fits.
+ */
+export function countedIn(units: readonly string[], { nums, unit }: Pick<Quantity, "nums" | "unit">, single = "") {
+  const same = units.find((own) => own.toLowerCase() === unit.toLowerCase());
+  if (same !== undefined) return { nums, unit: same };
+  if (unit === DOZEN) return { nums: nums * 12, unit: single };
+  const weighed = units.find((own) => kilos[own.toLowerCase()]);
+  const weight = kilos[unit.toLowerCase()];
+  return weight && weighed ? { nums: (nums * weight) / kilos[weighed.toLowerCase()]!, unit: weighed } : undefined;
+}
 
 const escaped = (text: string) => text.replaceAll(/[$()*+.?[\\\]^{|}]/g, "\\$&");
 export const unitPattern = (companyUnits: readonly string[]) =>
@@ -51,9 +68,10 @@ export function quantityFinder(units: string) {
         ...{ unit, start: match.index, end: match.index + all.length },
       }),
     );
-    // "创可贴100片2盒": what is packed into the next one is a size.
+    // "创可贴100片2盒": what is packed into the next one is a size, and so is the weight of "大米10kg×2".
     return found.filter(({ unit, end }, at) => {
       const next = found[at + 1];
+      if (isWeight(unit) && /^\s*[x×*]\s*\d/iu.test(text.slice(end))) return false;
       return !next || text.slice(end, next.start).trim() || sizeOf(unit) >= sizeOf(next.unit);
     });
   };

@@ -53,10 +53,10 @@ test("goods are found in the unit, the item and the price that the text means", 
 });
 
 /** A goods in bottles, and cartons of twelve; "红色/L" is an item of two attributes. */
-function stock(name: string, items: string[] = []) {
+function stock(name: string, items: string[] = [], unitName = "瓶") {
   const { db } = server;
-  const unit = (unitName: string) => db.get<{ id: number }>("SELECT id FROM unit WHERE name = ?", unitName)!.id;
-  const goods = db.insert("goods", { name, unit: unit("瓶"), open_multi_unit: 1, sell: "8" });
+  const unit = (own: string) => db.get<{ id: number }>("SELECT id FROM unit WHERE name = ?", own)!.id;
+  const goods = db.insert("goods", { name, unit: unit(unitName), open_multi_unit: 1, sell: "8" });
   db.insert("goods_unit", { goods, slot: 1, unit: unit("箱"), ratio: "12" });
   items.forEach((item, place) => {
     db.insert("goods_item", { goods, item: String(900 + place), name: item, place });
@@ -99,9 +99,38 @@ test("colour, size and dozens mean what people mean by them", async () => {
       "new 球衣XXL 2瓶 0",
       "new 浴巾超大号 2瓶 0",
       "new 洗衣粉 3 0",
-      "like 海风洗洁精 1瓶 8",
+      "ok 海风洗洁精 1瓶 8",
       "柠檬味",
       "洗衣粉3捆",
+      "小李",
+    ]
+  `);
+});
+
+test("who speaks is told apart, names stand side by side, and a weight is never a number of boxes", async () => {
+  server.db.insert("unit", { name: "公斤" });
+  stock("泰香大米", [], "公斤");
+  stock("山泉可乐");
+  stock("青柠雪碧");
+  const { list, left } = await read(`小李：海风洗洁精1瓶
+小张:3瓶海风洗洁精
+毛巾：蓝色5条
+泰香大米10kg
+泰香大米10斤
+海风洗洁精5斤
+山泉可乐青柠雪碧各2箱`);
+  expect([...list.map(brief), ...left]).toMatchInlineSnapshot(`
+    [
+      "ok 海风洗洁精 1瓶 8",
+      "ok 海风洗洁精 3瓶 8",
+      "like 棉语纯棉毛巾 蓝色 5条 11.5",
+      "ok 泰香大米 10公斤 8",
+      "ok 泰香大米 5公斤 8",
+      "ok 山泉可乐 2箱 96",
+      "ok 青柠雪碧 2箱 96",
+      "小李",
+      "小张",
+      "海风洗洁精5斤",
     ]
   `);
 });

@@ -4,8 +4,9 @@ import { idOf, textOf } from "../calls/fields";
 import { holds, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import { Refusal } from "../refusal";
-import { exactly, finder, sameGoods, type Match } from "./byWords";
+import { exactly, finder, fit, sameGoods, type Match } from "./byWords";
 import { readOrder, type Wish } from "./freeText";
+import { countedIn, isWeight } from "./quantity";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow, stockAsked } from "./rows";
 import { saveGoods } from "./save";
@@ -42,51 +43,52 @@ const blank = (name: string, unit: number | "", unitName: string) => {
   };
 };
 
-const DOZEN = "打";
-/** A dozen is twelve, unless things are traded by it. */
-function counted<T extends Wish>(wish: T, units: readonly { name: string }[]): T {
-  if (wish.unit !== DOZEN || units.some(({ name }) => name === DOZEN)) return wish;
-  return { ...wish, nums: String(Number(wish.nums) * 12), unit: units[0]?.name ?? "" };
-}
+const quantityOf = ({ nums, unit }: Wish) => ({ nums: Number(nums), unit });
+
+/** How far a text speaks of what was found for it: 1 when all of it does. */
+const agreement = (text: string, { stored: { goods, items } }: Match) => {
+  const { share, items: meant } = fit(text, { name: goods.name, spec: goods.spec, items });
+  return Math.max(share, meant.length ? 0.5 : 0);
+};
+/** All of it stands in the goods' name. */
+const WHOLE = 0.99;
 
 /** Turns an order written as text into rows of goods; what was not understood is `left`. */
 export function recognise(call: Call) {
   const { db, user, fields } = call;
   const { row } = rowsFor(call);
   const units = db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
-  const { wishes, left } = readOrder(
-    textOf(fields, "keywords", { most: 20_000 }),
-    units.map(({ name }) => name),
-  );
+  const unitNames = units.map(({ name }) => name);
+  const { wishes, left } = readOrder(textOf(fields, "keywords", { most: 20_000 }), unitNames);
   const { find } = finder(db);
   const mayCreate = holds(user, "basics_add") && isOn(readSettings(db).open_new_goods_bill);
   const idOfUnit = (unit: string) => units.find(({ name }) => name === unit)?.id ?? "";
 
   function foundRow(wish: Wish, { stored, item, isSure }: Match) {
-    const { name, nums, unit } = counted(wish, stored.units);
+    const { name } = wish;
+    const names = stored.units.map((own) => own.name);
+    const { nums, unit } = countedIn(names, quantityOf(wish), names[0]) ?? quantityOf(wish);
     const goodsInfo = row(stored, item, unit);
     const hasUnit = !unit || goodsInfo.unitName === unit;
     const unitId = idOfUnit(unit);
     return {
       flag: isSure && hasUnit ? "ok" : "like",
-      ...{ name, nums, unitName: goodsInfo.unitName, unitId },
+      ...{ name, nums: String(nums), unitName: goodsInfo.unitName, unitId },
       ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
       blank: blank(name, unitId, unitId ? unit : ""),
     };
   }
   /** Nothing is made before somebody has confirmed it. */
   function newRow(wish: Wish) {
-    const { name, nums, unit } = counted(
-      wish,
-      units.filter((known) => known.name === DOZEN),
-    );
+    const { name } = wish;
+    const { nums, unit } = countedIn(unitNames, quantityOf(wish)) ?? quantityOf(wish);
     const unitId = idOfUnit(unit);
     if (unit && !unitId) left.push(`${name}${nums}${unit}`);
     const unitName = unitId ? unit : "";
     return {
       flag: "new",
       name,
-      nums,
+      nums: String(nums),
       unitName,
       unitId,
       goodsId: "",
@@ -95,18 +97,53 @@ export function recognise(call: Call) {
     };
   }
 
+  /** "可乐雪碧各2箱": each name goes as far as a goods is called so. */
+  function sideBySide(text: string): string[] | undefined {
+    for (let end = text.length; end > 1; end--) {
+      const name = text.slice(0, end);
+      const found = find(name);
+      if (!found || found === "stopped" || agreement(name, found) < WHOLE) continue;
+      const others = end < text.length ? sideBySide(text.slice(end)) : [];
+      return others && [name, ...others];
+    }
+    return undefined;
+  }
+  /** "张三：牛奶5箱": who speaks is no goods, unless its name says the same. */
+  function withoutSpeaker(wish: Wish): Wish {
+    const [, speaker = "", name = ""] = /^([^:]+):(.+)$/.exec(wish.name) ?? [];
+    const whole = name && find(wish.name);
+    if (!name || whole === "stopped" || (whole && agreement(speaker, whole))) return wish;
+    left.push(speaker);
+    return { ...wish, name };
+  }
+
+  const apart = (wish: Wish): Wish[] => {
+    const names = (wish.isEach && sideBySide(wish.name)) || [wish.name];
+    return names.map((name, at) => ({ ...wish, name, note: at === names.length - 1 ? wish.note : "" }));
+  };
+
   let last: Match | undefined;
-  const list = wishes.flatMap((wish): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
-    const [speaker = "", behind] = wish.name.split(/:(.+)/);
-    const whole = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
-    const found = whole ?? (behind && find(behind)); // "张三：牛奶5箱"
-    if (!whole && found) left.push(speaker);
+  const list = wishes.flatMap(apart).flatMap((given): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
+    let wish = withoutSpeaker(given);
+    let found = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
+    const behind = !found && wish.note ? find(wish.note) : undefined;
+    if (behind) {
+      left.push(wish.name); // "张三：5箱牛奶"
+      wish = { ...wish, name: wish.note, note: "" };
+      found = behind;
+    }
     if (!found && mayCreate) {
       if (wish.note) left.push(wish.note);
       return [newRow(wish)];
     }
     if (!found || found === "stopped") {
       left.push(wish.name);
+      return [];
+    }
+    const { name, unit } = wish;
+    const ownUnits = found.stored.units.map((own) => own.name);
+    if (isWeight(unit) && !countedIn(ownUnits, quantityOf(wish))) {
+      left.push(name + wish.nums + unit); // ten pounds are not ten boxes
       return [];
     }
     const noted = wish.note ? sameGoods(db, found, wish.note) : undefined;
