@@ -12,6 +12,7 @@ import {
   settleNew,
   setSums,
   startMoney,
+  freeDeposit,
   handleDiscountRate,
   type BillReply,
   type Conversion,
@@ -52,12 +53,10 @@ export function useBillMoney(kind: BillKind) {
       for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
         money[field] = value(field);
       }
-      const { deposit, money: paid } = money;
       money.totalSum = value("total_sum");
       money.depositSup = value("depositSup") || 0;
-      money.isDepositFree = !!made?.order;
-      money.depositGiven = made?.order ? money.depositSup : deposit;
-      money.moneyGiven = paid;
+      freeDeposit(money);
+      money.moneyGiven = money.money;
       money.agreed = made || isOne(header.isAgreed) ? { total: money.total, discount: money.discount } : null;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  freeDeposit,
   payNoneOrAll,
   setAutoBalance,
   setBalance,
@@ -101,6 +102,22 @@ test("what an order gave comes back with the due, until another deposit is typed
   expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
   setSums(m, 130);
   expect(m).toMatchObject({ deposit: 40, totalSum: 90 });
+});
+
+test.each([
+  ["all that its due allowed", 40, 120, [30, 40, 130], [30, 40, 120]],
+  ["all that was left", 20, 20, [10, 40, 130], [10, 20, 20]],
+  ["what somebody typed", 15, 120, [30, 130], [15, 15]],
+  ["nothing", 0, 120, [30, 130], [0, 0]],
+])("a loaded bill that took %s of its order's deposit", (_, deposit, depositSup, dues, taken) => {
+  const m = { ...startMoney("本单应收"), actual: 40, deposit, depositSup };
+  freeDeposit(m);
+  expect(
+    dues.map((due) => {
+      setSums(m, due);
+      return m.deposit;
+    }),
+  ).toEqual(taken);
 });
 
 test("a saved bill keeps its deposit when its lines change, though none of the order's is left", () => {

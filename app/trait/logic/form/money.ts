@@ -134,6 +134,13 @@ export function setDiscount(m: DueMoney, field: DiscountField, typed: Amount) {
   if (typeDiscount(m, field, typed)) followDue(m);
 }
 
+/** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
+export function freeDeposit(m: DueMoney) {
+  const most = Math.min(Number(m.depositSup), Math.max(0, Number(m.actual)));
+  m.isDepositFree = Number(m.depositSup) > 0 && accSub(m.deposit, most) === 0;
+  m.depositGiven = m.isDepositFree ? m.depositSup : m.deposit;
+}
+
 export function setDeposit(m: DueMoney, deposit: Amount): Told {
   const isOrderLess = isMore(m.actual, m.depositSup);
   m.deposit = atMost(deposit, Number(isOrderLess ? m.depositSup : m.actual));
