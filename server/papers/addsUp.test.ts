@@ -104,6 +104,23 @@ test.each<[BillKind, number[]]>([
   }
 });
 
+test("a write-off names its partner, and what it takes from which advance for which bill", async () => {
+  const supplier = shop.add("supplier", { name: "江南纸厂" });
+  const advance = await shop.settle("payment", 70, { supplier, hxMethod: "not", ...dated(7) });
+  const bill = await shop.post("purchase", [{ goods: shop.goods(), nums: 9, price: 10 }], { supplier, ...dated(7) });
+  const row = (id: number) => JSON.stringify([{ id, hx_cur: 65 }]);
+  const lists = { cate: 2, billOutList: row(advance.id), billInList: row(bill.id) };
+  const { id } = await shop.settle("writeoff", 0, { customer: "", supplier, ...lists, ...dated(8) });
+  for (const lines of await paper({ type: "writeoff", id })) {
+    const text = lines.map((cells) => cells.join(" ")).join("\n");
+    expect(text).toContain("供应商：江南纸厂");
+    const sides = { 预付单据: ["付款单", advance], 应付单据: ["进货单", bill] } as const;
+    for (const [caption, [kind, { fields }]] of Object.entries(sides)) {
+      expect(text).toContain(`${caption}\n单据类型 单号 本次核销\n${kind} ${fields.number} 65.00\n合计 65.00`);
+    }
+  }
+});
+
 const parts = { sale: "prints", reSale: "prints_re_sale", purchase: "prints_purchase" } as const;
 test.each(["sale", "reSale", "purchase"] as const)("%s: the receipt adds up, on any paper", async (kind) => {
   const [set, bill] = await Promise.all([

@@ -3,12 +3,12 @@ import { sumOf } from "../bills/figures";
 import { priceSide } from "../bills/kinds";
 import type { Answer, Call } from "../calls/call";
 import { demand, seesPrice } from "../calls/rights";
-import { writers } from "../calls/texts";
+import { writers, type Writers } from "../calls/texts";
 import { verbs } from "../calls/verbs";
 import { Refusal } from "../refusal";
 import { amountsOf, paymentsOf } from "./amounts";
 import type { Sheet } from "./layout";
-import { countTable, goodsTable, lineAmount, type CountedLine } from "./tables";
+import { countTable, goodsTable, lineAmount, settledTable, type CountedLine, type SettledRow } from "./tables";
 import type { Style } from "./templates";
 
 interface Named {
@@ -19,6 +19,10 @@ type Head = Record<string, unknown> & {
   time: string;
   data: string;
   userinfo: Named | null;
+  /** Of a write-off. */
+  cate?: Named;
+  billOutList?: SettledRow[];
+  billInList?: SettledRow[];
 };
 /** What the screen of the bill loads: a paper tells nobody more. */
 export interface Loaded {
@@ -49,16 +53,21 @@ const isSome = ([, value]: readonly [string, string]) => !!value;
 /** Nobody sees a price on these. */
 const withoutPrices: readonly BillKind[] = ["allocation", "roomCheck"];
 
+/** Its name, 预收抵扣应收, says which bills pay which. */
+const offsetTables = (name: string, lists: readonly SettledRow[][], write: Writers) =>
+  name.split("抵扣").map((word, side) => settledTable(lists[side]!, write, `${word}单据`));
+
 export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: Loaded, style: Style) {
   const write = writers(call.db);
-  const { partner, title } = billFacts(kind);
+  const { title, partner = head.supplierinfo ? "supplier" : "customer" } = billFacts(kind);
   // What is hidden from its reader is not told as 0.00 to whoever gets the paper.
   const hasPrices = !withoutPrices.includes(kind) && seesPrice(call.user, priceSide(kind));
   const { warehouseInfo: moved, chooseList = [], chooseList1: made } = loaded;
   const facts = [
     ["单号", head.number],
     ["日期", head.time],
-    ...(partner ? [[partnerTitles[partner], nameOf(head[`${partner}info`])] as const] : []),
+    ["业务类型", nameOf(head.cate)],
+    [partnerTitles[partner], nameOf(head[`${partner}info`])],
     ["往来单位", nameOf(head.orginfo)],
     ["账目类型", nameOf(head.incomeandpaytypeinfo)],
     ["仓库", moved ? `${nameOf(moved.info)} → ${nameOf(moved.toInfo)}` : nameOf(head.warehouseinfo)],
@@ -74,7 +83,9 @@ export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }
     ? [goodsTable(chooseList, told, "原商品"), goodsTable(made, told, "新商品")]
     : loaded.counted
       ? [countTable(loaded.counted, write)]
-      : [goodsTable(chooseList, told)];
+      : head.cate
+        ? offsetTables(head.cate.name, [head.billOutList!, head.billInList!], write)
+        : [goodsTable(chooseList, told)];
   const sum = sumOf(chooseList.map((line) => lineAmount(line, true)));
   const amounts = [...(hasPrices ? amountsOf(kind, head, sum) : []), ...paymentsOf(kind, head)];
   return {

@@ -99,3 +99,25 @@ export function countTable(lines: readonly CountedLine[], { quantity }: Writers)
     ...words(lines, "备注", 4, (line) => text(line.data)),
   ]);
 }
+
+/** What a write-off takes from one bill. */
+export interface SettledRow {
+  number: string;
+  type: { name: string };
+  hx_cur: string;
+}
+
+/** One side of a write-off: advances, or the bills that they pay. */
+export const settledTable = (rows: readonly SettledRow[], { money }: Writers, caption: string): Table =>
+  tableOf(
+    rows,
+    [
+      { title: "单据类型", width: 5, of: ({ type }) => type.name },
+      { title: "单号", width: 8, of: ({ number }) => number },
+      {
+        ...{ title: "本次核销", width: 5, right: true, sum: money(sumOf(rows.map(({ hx_cur }) => hx_cur)).toFixed()) },
+        of: ({ hx_cur }) => money(hx_cur),
+      },
+    ],
+    caption,
+  );
