@@ -44,19 +44,19 @@ function keepAddress(db: Db, bill: BillRow) {
   db.update("bill", bill.id, { posted: JSON.stringify(posted) });
 }
 
-function bookGoods(db: Db, change: Change, kind: GoodsBillFacts, bill: BillRow) {
+function bookGoods(db: Db, change: Change, facts: GoodsBillFacts, bill: BillRow) {
   const { id, time, user, customer: buyer } = bill;
   const lines = linesOf(db, id);
   const expenses = db.all<Expense>("SELECT account, money FROM bill_expense WHERE bill = ?", id);
   checkPrices(db, bill);
-  moveGoods({ db, change, kind, bill }, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
+  moveGoods({ db, change, facts, bill }, lines, sumOf(expenses.map(({ money }) => money)).toFixed());
 
   const entry = { time, module: bill.kind, bill: id };
-  const party = kind.partner && bill[kind.partner];
-  if (kind.owes && kind.partner && party) {
-    enter(db, kind.partner, { ...entry, party, amount: bill.debt, type: kind.type });
+  const party = facts.partner && bill[facts.partner];
+  if (facts.owes && facts.partner && party) {
+    enter(db, facts.partner, { ...entry, party, amount: bill.debt, type: facts.type });
   }
-  const { pays, points } = kind;
+  const { pays, points } = facts;
   if (pays && bill.account && !exact(bill[pays.amount]).eq(0)) {
     const text = (bill.price_type === 2 && pays.retailText) || pays.text;
     const amount = exact(bill[pays.amount]).times(pays.sign).toFixed();
@@ -64,7 +64,7 @@ function bookGoods(db: Db, change: Change, kind: GoodsBillFacts, bill: BillRow) 
   }
   for (const { account, money } of expenses) {
     const amount = exact(money).times(-1).toFixed();
-    enter(db, "account", { ...entry, party: account, amount, type: kind.expenses ?? 0, text: "其他支出", user });
+    enter(db, "account", { ...entry, party: account, amount, type: facts.expenses ?? 0, text: "其他支出", user });
   }
   if (buyer && exact(bill.balance).gt(0)) {
     enter(db, "stored", { ...entry, party: buyer, amount: `-${bill.balance}`, type: pays?.type ?? 0 });
@@ -86,8 +86,8 @@ export function book(db: Db, change: Change, draft: BillRow) {
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
   const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? nextPlace(db) };
   db.update("bill", bill.id, { approved: 1, place: bill.place });
-  const kind = goodsBillFacts(bill.kind);
-  if (kind) bookGoods(db, change, kind, bill);
+  const facts = goodsBillFacts(bill.kind);
+  if (facts) bookGoods(db, change, facts, bill);
   else if (isMoneyKind(bill.kind)) bookMoney(db, change, bill.kind, bill);
   followOrder(db, bill);
   if (source && !isOrder(source.kind)) demandReturnable(db, source);

@@ -111,12 +111,12 @@ function stillThere(db: Db, places: number, open: Open): Open {
 }
 
 /** Such a bill delivers or returns the goods of the source; others only look like it. */
-const takesFrom = (to: GoodsBillFacts, source: BillRow) => to.source?.kind === source.kind;
+const takesFrom = (facts: GoodsBillFacts, source: BillRow) => facts.source?.kind === source.kind;
 
 /** The lines that a new bill begins with. Serial numbers go on with their pieces, not to a copy. */
-function openLines(db: Db, places: number, source: BillRow, to: GoodsBillFacts): Open[] {
-  const isFromStock = goodsBillFacts(source.kind)?.goods === "in" && to.goods === "out";
-  const lines = takesFrom(to, source)
+function openLines(db: Db, places: number, source: BillRow, facts: GoodsBillFacts): Open[] {
+  const isFromStock = goodsBillFacts(source.kind)?.goods === "in" && facts.goods === "out";
+  const lines = takesFrom(facts, source)
     ? takenOf(db, source)
     : linesOf(db, source.id).map((line) => {
         const { total, tax, tax_total } = line;
@@ -129,9 +129,9 @@ function openLines(db: Db, places: number, source: BillRow, to: GoodsBillFacts):
  * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
  * their share: the last one gets what they left.
  */
-function proportion(db: Db, source: BillRow, to: GoodsBillFacts, total: string, places: number): string {
+function proportion(db: Db, source: BillRow, facts: GoodsBillFacts, total: string, places: number): string {
   if (exact(source.total).eq(0)) return total;
-  const made = takesFrom(to, source)
+  const made = takesFrom(facts, source)
     ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
     : [];
   const cents = exact(source.total)
@@ -152,18 +152,25 @@ function costLeft(db: Db, order: BillRow): string {
   return left.gt(0) ? left.toFixed() : "0";
 }
 
-function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsBillFacts, lines: LineRow[], isNewPrice: boolean) {
+function newFigures(
+  db: Db,
+  cfg: SysCfg,
+  source: BillRow,
+  facts: GoodsBillFacts,
+  lines: LineRow[],
+  isNewPrice: boolean,
+) {
   const places = placesOf(cfg.price_decimal_digits);
   const total = String(cut(sumOf(lines.map(amountOf)), places));
-  const discount = isNewPrice ? total : proportion(db, source, to, total, places);
+  const discount = isNewPrice ? total : proportion(db, source, facts, total, places);
   const isFromOrder = isOrder(source.kind);
-  const isCopy = to === goodsBillFacts(source.kind);
+  const isCopy = facts === goodsBillFacts(source.kind);
   const cost = isFromOrder ? costLeft(db, source) : isCopy ? source.cost : "0";
-  const actual = to.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
+  const actual = facts.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
   const left = isFromOrder ? depositLeft(db, source) : "0";
   const deposit = exact(left).gt(actual) ? actual : left;
   const total_sum = exact(actual).minus(deposit).toFixed();
-  const isPaid = isOn(to.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
+  const isPaid = isOn(facts.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
   return { total, discount, cost, actual, deposit, total_sum, balance: "0", money: isPaid ? total_sum : "0" };
 }
 
@@ -171,21 +178,21 @@ function newFigures(db: Db, cfg: SysCfg, source: BillRow, to: GoodsBillFacts, li
 export function convert(call: Call, { from, to, field, column }: Conversion): Answer {
   const { db } = call;
   const source = findBill(call, from, { id: idOf(call.fields, field) });
-  const kind = goodsBillFacts(to)!;
-  const isTaken = takesFrom(kind, source);
+  const facts = goodsBillFacts(to)!;
+  const isTaken = takesFrom(facts, source);
   if (isTaken && !source.approved) throw new Refusal("单据未审核");
   if (isTaken && source.is_stop) throw new Refusal("单据已终止");
   const cfg: SysCfg = sysCfg(db);
   const code = billKinds[to].billModuleCode;
   const price = column?.(call);
-  const lines = openLines(db, placesOf(cfg.price_decimal_digits), source, kind)
-    .filter(({ line, done }) => exact(line.base).gt(done) || (kind.takesBack && exact(line.base).lt(0)))
+  const lines = openLines(db, placesOf(cfg.price_decimal_digits), source, facts)
+    .filter(({ line, done }) => exact(line.base).gt(done) || (facts.takesBack && exact(line.base).lt(0)))
     .map((open) => {
       const left = rest(db, cfg, open);
       return taxed(cfg, code, price ? priced(db, cfg, left, price) : left, !!price);
     });
   if (!lines.length) throw new Refusal("没有可转的商品");
-  const figures = newFigures(db, cfg, source, kind, lines, !!price);
+  const figures = newFigures(db, cfg, source, facts, lines, !!price);
   const bill: BillRow = {
     ...source,
     ...figures,
@@ -194,7 +201,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     source: isTaken ? source.id : null,
     files: "",
     approved: 0,
-    integral_val: pointsFor(db, kind, { ...figures, source: isTaken ? source.id : null }),
+    integral_val: pointsFor(db, facts, { ...figures, source: isTaken ? source.id : null }),
     posted: keptFields(to, JSON.parse(source.posted) as Fields),
     data: isOrder(from) || from === to ? source.data : "",
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,

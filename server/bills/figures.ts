@@ -29,7 +29,7 @@ export type Figures = Record<(typeof NAMES)[number], string>;
 
 /** The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. */
 export function workOut(
-  kind: Pick<GoodsBillFacts, "due" | "owes" | "partner"> & Partial<Pick<GoodsBillFacts, "goods">>,
+  facts: Pick<GoodsBillFacts, "due" | "owes" | "partner"> & Partial<Pick<GoodsBillFacts, "goods">>,
   lines: LineAmount[],
   posted: Partial<Record<keyof Figures, string>>,
   places: number,
@@ -37,28 +37,30 @@ export function workOut(
   const cut = (value: Decimal) => exact(exact(value).round(places, 0));
   const given = (name: keyof Figures) => cut(fromUnits(toUnits(posted[name] ?? null)));
   // What goods are worth that become others knows no tax.
-  const sum = cut(sumOf(lines.map(kind.goods === "made" ? ({ total }) => exact(total) : amountOf)));
+  const sum = cut(sumOf(lines.map(facts.goods === "made" ? ({ total }) => exact(total) : amountOf)));
   const none = exact(0);
   const figures = { total: sum, discount: sum, cost: none, actual: sum, deposit: none, total_sum: sum };
   const rest = { balance: none, money: none, debt: none };
   const texts = (all: Record<keyof Figures, ReturnType<typeof exact>>) =>
     Object.fromEntries(NAMES.map((name) => [name, all[name].toFixed()])) as Figures;
 
-  if (!kind.due) return texts({ ...figures, ...rest });
-  if (kind.due === "typed") {
+  if (!facts.due) return texts({ ...figures, ...rest });
+  if (facts.due === "typed") {
     const [actual, money] = [posted.actual ? given("actual") : sum, given("money")];
-    const debt = actual.minus(money).times(kind.owes ?? 1);
+    const debt = actual.minus(money).times(facts.owes ?? 1);
     return texts({ ...figures, ...rest, discount: actual, actual, total_sum: actual, money, debt });
   }
   const discount = posted.discount ? given("discount") : sum;
   const [cost, deposit] = [given("cost"), given("deposit")];
   const actual = cut(discount.plus(cost));
   const [due, taken] =
-    kind.due === "ordered" ? ["总计金额", "定金"] : [kind.partner === "supplier" ? "本单应付" : "本单应收", "扣除定金"];
+    facts.due === "ordered"
+      ? ["总计金额", "定金"]
+      : [facts.partner === "supplier" ? "本单应付" : "本单应收", "扣除定金"];
   if (actual.lt(0)) throw new Refusal(`${due}不正确`);
   if (deposit.lt(0)) throw new Refusal(`${taken}不正确`);
   if (deposit.gt(actual)) throw new Refusal(`${taken}不可超过${due}`);
-  if (kind.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
+  if (facts.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
 
   const total_sum = cut(actual.minus(deposit));
   const [balance, money] = [given("balance"), given("money")];

@@ -125,8 +125,8 @@ function ownValues(bill: BillRow, lines: LineRow[], shares: string[], places: nu
 }
 
 /** What the head adds to the lines, without tax: further costs less the discount on the whole. */
-function addedByHead(kind: GoodsBillFacts, bill: BillRow, lines: LineRow[], places: number): string {
-  if (!kind.due) return "0";
+function addedByHead(facts: GoodsBillFacts, bill: BillRow, lines: LineRow[], places: number): string {
+  if (!facts.due) return "0";
   const discount = exact(bill.total).minus(bill.discount);
   const isTaxed = !discount.eq(0) && !exact(bill.total).eq(0);
   const net = isTaxed ? discount.times(sumOf(lines.map(({ total }) => total))).div(bill.total) : discount;
@@ -136,7 +136,7 @@ function addedByHead(kind: GoodsBillFacts, bill: BillRow, lines: LineRow[], plac
 interface Booking {
   db: Db;
   change: Change;
-  kind: GoodsBillFacts;
+  facts: GoodsBillFacts;
   bill: BillRow;
 }
 
@@ -153,8 +153,8 @@ interface Shares {
   value: string | null;
 }
 
-function rowOf({ kind, bill }: Booking, { goods, attr, place: line }: LineRow) {
-  const type = (bill.price_type === 2 && kind.retailType) || kind.type;
+function rowOf({ facts, bill }: Booking, { goods, attr, place: line }: LineRow) {
+  const type = (bill.price_type === 2 && facts.retailType) || facts.type;
   return { goods, attr, time: bill.time, type, module: bill.kind, bill: bill.id, line };
 }
 
@@ -193,8 +193,8 @@ function move(booking: Booking, line: LineRow, parts: Part[], { value, ...shares
 }
 
 /** The sale that a line comes back from. */
-const sourceOfReturn = ({ kind, bill }: Booking, { made }: LineRow) =>
-  kind.goods === "in" && !kind.hasOwnCost && !made ? bill.source : null;
+const sourceOfReturn = ({ facts, bill }: Booking, { made }: LineRow) =>
+  facts.goods === "in" && !facts.hasOwnCost && !made ? bill.source : null;
 
 function takeIn(booking: Booking, line: LineRow, shares: Shares) {
   const { base: amount, batch, product_time } = line;
@@ -205,7 +205,7 @@ function takeIn(booking: Booking, line: LineRow, shares: Shares) {
 
 /** Out of the warehouse, and for a transfer straight into the other one. */
 function giveOut(booking: Booking, line: LineRow, shares: Shares) {
-  const into = booking.kind.goods === "across" && booking.bill.to_warehouse;
+  const into = booking.facts.goods === "across" && booking.bill.to_warehouse;
   move(booking, line, pick(booking.db, line), shares, [
     { warehouse: line.warehouse!, sign: -1 },
     ...(into ? [{ warehouse: into, sign: 1 } as const] : []),
@@ -218,18 +218,18 @@ const rankOf = ({ made, batch, empty_batch, product_time, serial }: LineRow) =>
 
 /** Moves the goods of a bill's lines. Expenses and discounts of the whole bill are divided among them. */
 export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) {
-  const { kind, bill } = booking;
-  if (kind.goods === "ordered") return;
+  const { facts, bill } = booking;
+  if (facts.goods === "ordered") return;
   const [amounts, bases] = [lines.map(amountOf), lines.map(({ base }) => base)];
   const { ofAmounts: places } = placesIn(booking.change);
   const otherCosts = spread(expenses, amounts, places, bases);
-  const added = spread(addedByHead(kind, bill, lines, places), amounts, places, bases);
-  const values = kind.hasOwnCost ? ownValues(bill, lines, otherCosts, places) : [];
+  const added = spread(addedByHead(facts, bill, lines, places), amounts, places, bases);
+  const values = facts.hasOwnCost ? ownValues(bill, lines, otherCosts, places) : [];
   const order = [...lines.entries()].toSorted(([, a], [, b]) => rankOf(a) - rankOf(b));
   for (const [index, line] of order) {
     const value = line.made ? line.total : (values[index] ?? null);
     const shares = { other_cost: otherCosts[index]!, added: added[index]!, value };
-    if (kind.goods === "in" || line.made) takeIn(booking, line, shares);
+    if (facts.goods === "in" || line.made) takeIn(booking, line, shares);
     else giveOut(booking, line, shares);
   }
 }

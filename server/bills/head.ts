@@ -85,35 +85,35 @@ function readSource(call: Call, { source }: GoodsBillFacts): number | null {
 
 export function readGoodsHead(
   call: Call,
-  page: BillKind,
-  kind: GoodsBillFacts,
+  kind: BillKind,
+  facts: GoodsBillFacts,
   lines: (LineAmount & Pick<LineRow, "warehouse">)[],
 ) {
   const { db, fields } = call;
-  const common = readCommon(call, page, kind.partner);
-  const account = kind.pays ? grantedId(call, "account") : null;
-  if (kind.pays && !account) throw new Refusal("请选择结算账户");
-  const to_warehouse = ["across", "made"].includes(kind.goods)
-    ? grantedId(call, warehouseGrant(kind), "towarehouse")
+  const common = readCommon(call, kind, facts.partner);
+  const account = facts.pays ? grantedId(call, "account") : null;
+  if (facts.pays && !account) throw new Refusal("请选择结算账户");
+  const to_warehouse = ["across", "made"].includes(facts.goods)
+    ? grantedId(call, warehouseGrant(facts), "towarehouse")
     : null;
-  const warehouse = grantedId(call, warehouseGrant(kind), "warehouse");
-  if (kind.goods === "across") {
+  const warehouse = grantedId(call, warehouseGrant(facts), "warehouse");
+  if (facts.goods === "across") {
     if (!to_warehouse) throw new Refusal("请选择入库仓库");
     const from = [warehouse, ...lines.map((line) => line.warehouse)];
     if (from.includes(to_warehouse)) throw new Refusal("出入库不能相同");
   }
   const places = placesOf(readSettings(db).price_decimal_digits);
-  const figures = workOut(kind, lines, fields as Partial<Record<keyof Figures, string>>, places);
+  const figures = workOut(facts, lines, fields as Partial<Record<keyof Figures, string>>, places);
   return {
     ...common,
     ...figures,
     account,
     warehouse,
     to_warehouse,
-    ...(!idOf(fields) && { source: readSource(call, kind) }),
+    ...(!idOf(fields) && { source: readSource(call, facts) }),
     salesman: idOf(fields, "salesman"),
     price_type: fields.priceType === "2" ? 2 : 1,
     pagetype: fields.pagetype === "1" ? 1 : 0,
-    posted: keptFields(page, fields),
+    posted: keptFields(kind, fields),
   } satisfies Row;
 }

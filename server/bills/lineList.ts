@@ -79,16 +79,16 @@ function keywordCondition(db: Db, keyword?: string): Condition {
 }
 
 /** How many lines there are of the goods that are asked for, and how many a keyword finds by their remark alone. */
-function countByGoods(db: Db, page: BillKind, ofGoods: Condition[], keyword?: string): number {
+function countByGoods(db: Db, kind: BillKind, ofGoods: Condition[], keyword?: string): number {
   const [found = "", ...goods] = keyword ? hits(db, "goods", keyword) : [];
-  const counted = joined([["kind = ?", page], ...ofGoods, found && [`+line.goods IN (${found})`, ...goods]]);
+  const counted = joined([["kind = ?", kind], ...ofGoods, found && [`+line.goods IN (${found})`, ...goods]]);
   const { lines } = db.get<{ lines: number }>(
     `SELECT ifnull(sum(lines), 0) AS lines FROM line_count line ${counted.where}`,
     ...counted.values,
   )!;
   if (!keyword) return lines;
   const remarked = joined([
-    ["bill.kind = ? AND approved = 1 AND line.data <> ''", page],
+    ["bill.kind = ? AND approved = 1 AND line.data <> ''", kind],
     ...ofGoods,
     [`${contains("line.data")} AND +line.goods NOT IN (${found})`, keyword, ...goods],
   ]);
@@ -100,12 +100,12 @@ function countByGoods(db: Db, page: BillKind, ofGoods: Condition[], keyword?: st
 }
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
-function listLines(call: Call, page: BillKind): Answer {
+function listLines(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
-  const kind: GoodsBillFacts = goodsBillFacts(page)!;
-  const partner = kind.partner ?? "customer";
+  const facts: GoodsBillFacts = goodsBillFacts(kind)!;
+  const partner = facts.partner ?? "customer";
   const { money, percent, quantity } = tellers(call);
-  const side = priceSide(page);
+  const side = priceSide(kind);
   const keyword = fields.keyword?.trim();
   const goods = filtered(call, goodsFilters(db));
   const narrower = [
@@ -129,18 +129,18 @@ function listLines(call: Call, page: BillKind): Answer {
       columns: `line.*, goods.name, goods.spec, ifnull(goods_item.name, '') AS item, bill.number, bill.time,
         ${nameOf("warehouse", "line.warehouse")} AS warehouseName, ${nameOf("user", "bill.user")} AS maker,
         ${nameOf(partner, `bill.${partner}`)} AS partnerName, ${nameOf("salesman", "bill.salesman")} AS salesmanName,
-        ${page === "sale" ? costSql : "''"} AS cost`,
+        ${kind === "sale" ? costSql : "''"} AS cost`,
       key: "line.id",
       from: `bill JOIN bill_line line ON line.bill = bill.id ${goodsOfLine}`,
-      where: [["bill.kind = ? AND approved = 1", page], ...goods, keywordCondition(db, keyword), ...narrower],
-      count: () => (narrower.some(Boolean) ? undefined : countByGoods(db, page, goods, keyword)),
+      where: [["bill.kind = ? AND approved = 1", kind], ...goods, keywordCondition(db, keyword), ...narrower],
+      count: () => (narrower.some(Boolean) ? undefined : countByGoods(db, kind, goods, keyword)),
       sort: { free: { time: "bill.time", number: "bill.number" }, [side]: { total: byTotal } },
       order: "bill.time DESC, bill.id DESC, line.place",
     },
     (row) => {
       const profit = exact(row.total).minus(exact(row.cost));
       const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
-      const progress = kind.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
+      const progress = facts.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
       return {
         cls_id: row.bill,
         cls_number: row.number,
@@ -155,12 +155,12 @@ function listLines(call: Call, page: BillKind): Answer {
         total: money(row.total, side),
         batch: row.batch,
         [`cls_${partner}`]: row.partnerName,
-        ...(!kind.states && {
+        ...(!facts.states && {
           serial: row.serial,
           product_time: row.product_time,
           expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
         }),
-        ...(page === "sale" && {
+        ...(kind === "sale" && {
           salesmaninfo: asInfo(row.salesmanName),
           cost: money(unitCost, "cost"),
           total_cost: money(row.cost, "cost"),

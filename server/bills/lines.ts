@@ -92,12 +92,12 @@ interface Reading {
 /** Reads the rows of `tab` or `tab1` into what the server keeps of them. */
 export function readLines(
   db: Db,
-  kind: GoodsBillFacts,
+  facts: GoodsBillFacts,
   rows: TabRow[],
   { saved = [], made = 0 }: Reading = {},
 ): NewLine[] {
   const { enable_batch, enable_quality, enable_serial } = readSettings(db);
-  const mayBeNegative = kind.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
+  const mayBeNegative = facts.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
     const same = sameOf(saved, row);
@@ -137,7 +137,7 @@ export function readLines(
       base,
       nums1: amount(row.nums1),
       price: amount(row.price),
-      discount: kind.hasFraction
+      discount: facts.hasFraction
         ? exact(optional(row.discount) ?? 1)
             .times(100)
             .toFixed()

@@ -18,8 +18,8 @@ import { openSql, statusOf } from "./orders";
 const owedSql = ({ partner = "customer" }: GoodsBillFacts) => `(bill.debt - ${settledSql(partner, "bill.id")})`;
 
 /** 2: nothing is open, 0: as much as was due, 1: some. */
-const paymentSql = (kind: GoodsBillFacts) =>
-  `iif(${owedSql(kind)} = 0, 2, iif(abs(${owedSql(kind)}) = abs(bill.actual), 0, 1))`;
+const paymentSql = (facts: GoodsBillFacts) =>
+  `iif(${owedSql(facts)} = 0, 2, iif(abs(${owedSql(facts)}) = abs(bill.actual), 0, 1))`;
 
 const payments = [
   { nod: 0, name: "未付款", class: "error" },
@@ -105,31 +105,31 @@ function titlesOf(db: Db, bill: number) {
 const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const;
 
 /** The list of any kind of goods bill. */
-export function listBills(call: Call, page: BillKind): Answer {
+export function listBills(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
-  const kind: GoodsBillFacts = goodsBillFacts(page)!;
-  const { partner, states } = kind;
+  const facts: GoodsBillFacts = goodsBillFacts(kind)!;
+  const { partner, states } = facts;
   const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";
   const [paid] = coded(paymentFilter, fields.billtype) || [];
-  const amount = kind.due ? amounts[kind.due] : "total";
+  const amount = facts.due ? amounts[facts.due] : "total";
   const { money, quantity } = tellers(call);
-  const side = priceSide(page);
+  const side = priceSide(kind);
   return list<Listed>(
     call,
     {
       columns: `bill.id, number, time, approved, ${partner ? `bill.${partner}` : "NULL"} AS partner,
-        ${partnerName} AS partnerName, ${paymentSql(kind)} AS payment, discount, actual, total, state, is_stop,
+        ${partnerName} AS partnerName, ${paymentSql(facts)} AS payment, discount, actual, total, state, is_stop,
         shorttitle, data, ${states ? openSql(placesOf(readSettings(db).num_decimal_digits)) : "''"} AS left,
         ${states ? "EXISTS (SELECT 1 FROM bill made WHERE made.source = bill.id)" : "0"} AS sold`,
       key: "bill.id",
       from: "bill",
       where: [
-        ["bill.kind = ?", page],
+        ["bill.kind = ?", kind],
         ...visible(call),
         coded(states ? orderFilter : approvalFilter, fields.type),
         coded(flags, fields.flag),
-        kind.pagetypes && coded(pagetypeFilter, fields.pagetype),
-        kind.owes && paid && [`${paymentSql(kind)} IN (${paid})`],
+        facts.pagetypes && coded(pagetypeFilter, fields.pagetype),
+        facts.owes && paid && [`${paymentSql(facts)} IN (${paid})`],
         keywordCondition(call, partner),
       ],
       filters: {
@@ -154,7 +154,7 @@ export function listBills(call: Call, page: BillKind): Answer {
           time: "bill.time",
           number: "bill.number",
           ...(partner && { [partner]: partnerName }),
-          ...(page === "rePurchase" && { customer: partnerName }), // the word that its list asks with
+          ...(kind === "rePurchase" && { customer: partnerName }), // the word that its list asks with
         },
         [side]: { total: `bill.${amount}` },
       },
@@ -166,13 +166,13 @@ export function listBills(call: Call, page: BillKind): Answer {
       time: row.time,
       type: approval(row.approved),
       data: row.data,
-      ...(kind.goods === "made" ? titlesOf(db, row.id) : { shorttitle: row.shorttitle }),
+      ...(facts.goods === "made" ? titlesOf(db, row.id) : { shorttitle: row.shorttitle }),
       ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
-      ...(kind.owes && { billtype: payments[row.payment] }),
-      ...(kind.goods !== "across" && kind.goods !== "made" && { [amount]: money(row[amount], side) }),
+      ...(facts.owes && { billtype: payments[row.payment] }),
+      ...(facts.goods !== "across" && facts.goods !== "made" && { [amount]: money(row[amount], side) }),
       ...(states && {
         ...{
-          status: statusOf({ ...row, kind: page }),
+          status: statusOf({ ...row, kind }),
           state: row.state,
           nums_not: quantity(row.left),
           isSale: row.sold,

@@ -101,32 +101,32 @@ function isAgreed(db: Db, { total, discount }: BillRow, source: BillRow) {
 
 /** The head's amounts, partners and words. */
 export function showHead(db: Db, bill: BillRow) {
-  const kind = goodsBillFacts(bill.kind);
+  const facts = goodsBillFacts(bill.kind);
   const source = sourceOf(db, bill);
   const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
   return {
     ...(JSON.parse(bill.posted) as object),
-    ...(kind?.partner && { [`${kind.partner}info`]: named(db, kind.partner, bill[kind.partner]) }),
-    ...(kind?.pays && { accountinfo: named(db, "account", bill.account) }),
-    ...(kind?.partner === "customer" && { salesmaninfo: named(db, "salesman", bill.salesman) }),
+    ...(facts?.partner && { [`${facts.partner}info`]: named(db, facts.partner, bill[facts.partner]) }),
+    ...(facts?.pays && { accountinfo: named(db, "account", bill.account) }),
+    ...(facts?.partner === "customer" && { salesmaninfo: named(db, "salesman", bill.salesman) }),
     warehouseinfo: named(db, "warehouse", bill.warehouse),
     total,
     discount,
     cost,
     actual,
     deposit,
-    ...(kind?.due === "worked" && { depositSup: depositOpen(db, bill) }),
+    ...(facts?.due === "worked" && { depositSup: depositOpen(db, bill) }),
     total_sum,
     money,
     balance,
     integral_val,
     ...(source && { isAgreed: Number(isAgreed(db, bill, source)) }),
     priceType: bill.price_type,
-    ...(kind?.expenses && expensesOf(db, bill.id)),
+    ...(facts?.expenses && expensesOf(db, bill.id)),
     ...(bill.kind === "sale" && { isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" }),
     ...(bill.kind === "purchase" && { isByBor: source ? 1 : 0, borNumber: source?.number ?? "" }),
-    ...(kind?.states && { state: bill.state, is_stop: bill.is_stop }),
-    ...(kind?.pagetypes && { pagetype: { nod: bill.pagetype, name: kind.pagetypes[bill.pagetype] } }),
+    ...(facts?.states && { state: bill.state, is_stop: bill.is_stop }),
+    ...(facts?.pagetypes && { pagetype: { nod: bill.pagetype, name: facts.pagetypes[bill.pagetype] } }),
   };
 }
 

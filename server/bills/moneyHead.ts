@@ -62,25 +62,25 @@ function readSettled(call: Call, { settles }: MoneyBillFacts, cut: Cut): Settlem
 }
 
 /** A bill of money as it was posted: its head, the accounts, and the rows that it settles. */
-export function readMoneyBill(call: Call, page: MoneyBillKind) {
+export function readMoneyBill(call: Call, kind: MoneyBillKind) {
   const { db, fields } = call;
-  const kind = moneyBillFacts(page);
+  const facts = moneyBillFacts(kind);
   const places = placesOf(readSettings(db).price_decimal_digits);
   const cut: Cut = (value) => exact(exact(value).round(places, 0));
-  const common = readCommon(call, page, billFacts(page).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
-  const items = readSettled(call, kind, cut);
-  const accounts = kind.account ? readAccounts(call, kind.account, cut) : [];
+  const common = readCommon(call, kind, billFacts(kind).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
+  const items = readSettled(call, facts, cut);
+  const accounts = facts.account ? readAccounts(call, facts.account, cut) : [];
 
   // The screen shows the sum cut as a whole, so the places that the accounts lose count as discount.
   const money = sumOf(accounts.map((share) => share.money));
-  const total = kind.account ? cut(typed(fields.money).plus(typed(fields.discount))) : exact(0);
-  if (page === "store" && money.lte(0)) throw new Refusal("储值金额必须大于0");
+  const total = facts.account ? cut(typed(fields.money).plus(typed(fields.discount))) : exact(0);
+  if (kind === "store" && money.lte(0)) throw new Refusal("储值金额必须大于0");
   // A gift below 0 would take from what the customer has.
-  if (page === "store" && total.lte(0)) throw new Refusal("合计金额必须大于0");
+  if (kind === "store" && total.lte(0)) throw new Refusal("合计金额必须大于0");
   if (total.eq(0) && money.eq(0) && !items.length) throw new Refusal("请输入金额");
 
   /** Only the quick forms send it, empty when they were opened for no bill. */
-  const made = page === "gather" ? "saleId" : "purchaseId";
+  const made = kind === "gather" ? "saleId" : "purchaseId";
   const posted: MoneyPosted = {
     hxMethod: fields.hxMethod ?? "",
     first: idOf(fields, made),

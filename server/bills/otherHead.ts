@@ -17,10 +17,10 @@ import type { Settlement } from "./money";
 const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier" };
 
 /** Other income, or other expenses, as posted. */
-export function readOtherBill(call: Call, page: MoneyBillKind) {
+export function readOtherBill(call: Call, kind: MoneyBillKind) {
   const { db, fields } = call;
-  const { account: accountKind, isFor } = moneyBillFacts(page);
-  const common = readCommon(call, page);
+  const { account: accountKind, isFor } = moneyBillFacts(kind);
+  const common = readCommon(call, kind);
   const partner = partners[fields.orgtype ?? ""];
   const gp_type = idOf(fields, "incomeandpaytype");
   if (!gp_type) throw new Refusal("请选择账目类型");

@@ -34,10 +34,10 @@ function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
 export function pullCost(call: Call): Answer {
   const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
-  const kind = goodsBillFacts("packdis")!;
+  const facts = goodsBillFacts("packdis")!;
   const saved = linesInForce(call, posted);
-  const lines = readLines(db, kind, posted, { saved });
-  for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(kind), warehouse!);
+  const lines = readLines(db, facts, posted, { saved });
+  for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(facts), warehouse!);
   const leaving = lines.map(({ base, ...line }) => ({ ...line, warehouse: line.warehouse!, amount: toUnits(base)! }));
   const booked = lines.map(({ goods, attr, warehouse, base }, at) => {
     const line = saved.find(({ id }) => id === Number(posted[at]!.infoId));

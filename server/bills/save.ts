@@ -30,8 +30,8 @@ interface Expense {
   data?: string;
 }
 
-function readExpenses({ db, user, fields }: Call, kind: GoodsBillFacts) {
-  const side = kind.partner === "customer" ? 1 : 2;
+function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
+  const side = facts.partner === "customer" ? 1 : 2;
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
   return items.map(({ type, account, money, data = "" }, place) => {
@@ -65,34 +65,34 @@ function writeParts(call: Call, table: string, bill: number, rows: Row[]) {
   for (const row of rows) call.db.insert(table, { bill, ...row });
 }
 
-function writeGoodsBill(call: Call, page: BillKind, kind: GoodsBillFacts, former?: BillRow): number {
+function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, former?: BillRow): number {
   const { db, fields } = call;
   const tab = jsonOf<TabRow[]>(fields, "tab", []);
-  const made = kind.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
-  if (!tab.length || (kind.goods === "made" && !made.length)) throw new Refusal("请选择商品");
+  const made = facts.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
+  if (!tab.length || (facts.goods === "made" && !made.length)) throw new Refusal("请选择商品");
   const saved = former && linesOf(db, former.id);
-  const lines = readLines(db, kind, tab, { saved });
-  const newGoods = readLines(db, kind, made, { saved, made: 1 }).map((line) => ({
+  const lines = readLines(db, facts, tab, { saved });
+  const newGoods = readLines(db, facts, made, { saved, made: 1 }).map((line) => ({
     ...line,
     place: line.place + lines.length,
   }));
   const all = [...lines, ...newGoods];
   for (const warehouse of new Set(all.map((line) => line.warehouse))) {
-    if (warehouse) demandGrant(db, call.user, warehouseGrant(kind), warehouse);
+    if (warehouse) demandGrant(db, call.user, warehouseGrant(facts), warehouse);
   }
-  const head = readGoodsHead(call, page, kind, lines);
-  const amount = pointsField(kind);
+  const head = readGoodsHead(call, kind, facts, lines);
+  const amount = pointsField(facts);
   const isSame = former && exact(former[amount]).eq(head[amount]);
-  const points = isSame ? former.integral_val : pointsFor(db, kind, { source: former?.source ?? null, ...head });
+  const points = isSame ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
-  const party = (kind.partner && head[kind.partner as keyof typeof head]) || null;
+  const party = (facts.partner && head[facts.partner as keyof typeof head]) || null;
   writeParts(
     call,
     "bill_line",
     id,
     all.map((line) => ({ ...line, party })),
   );
-  if (kind.expenses) writeParts(call, "bill_expense", id, readExpenses(call, kind));
+  if (facts.expenses) writeParts(call, "bill_expense", id, readExpenses(call, facts));
   return id;
 }
 
@@ -125,30 +125,30 @@ function formerOf(call: Call, kind: BillKind): BillRow | undefined {
 }
 
 /** Saves any kind of bill and puts it in force where that is asked for or the company's habit. */
-export function saveBill(call: Call, page: BillKind): Answer {
+export function saveBill(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
-  const former = formerOf(call, page);
+  const former = formerOf(call, kind);
   const change = new Change(db);
   if (former) release(call, change, former, "save");
   const before = former && linesOf(db, former.id);
   if (former?.approved) unbook(db, change, former);
-  const kind = goodsBillFacts(page);
+  const facts = goodsBillFacts(kind);
   try {
-    const id = kind
-      ? writeGoodsBill(call, page, kind, former)
-      : isMoneyKind(page)
-        ? writeMoneyBill(call, page, former)
+    const id = facts
+      ? writeGoodsBill(call, kind, facts, former)
+      : isMoneyKind(kind)
+        ? writeMoneyBill(call, kind, former)
         : 0;
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
     if (!former || (isBooked && !former.approved)) demandOpen(db, bill);
     if (isBooked) book(db, change, bill);
-    else if (isMoneyKind(page)) settle(db, page, bill);
+    else if (isMoneyKind(kind)) settle(db, kind, bill);
     else checkPrices(db, bill);
-    if (before && kind && !isOrder(page)) demandReturnable(db, bill, before);
+    if (before && facts && !isOrder(kind)) demandReturnable(db, bill, before);
     change.judge();
-    writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(page)}【${bill.number}】`);
+    writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(kind)}【${bill.number}】`);
   } catch (error) {
     throw isBrokenLink(error) ? new Refusal("所选资料不存在，请重新选择") : error;
   }
