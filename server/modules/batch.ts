@@ -1,3 +1,4 @@
+import { EMPTY_BATCH } from "../../contract/bills";
 import { isOn } from "../../contract/sysCfg";
 import { exact } from "../../contract/decimal";
 import type { Answer, Call, Module } from "../calls/call";
@@ -5,11 +6,12 @@ import { idOf } from "../calls/fields";
 import { readSettings } from "../company";
 import { batches } from "../goods/batches";
 import { unitIn } from "../goods/prices";
+import { itemOf } from "../goods/references";
 import { trackingOf } from "../goods/rows";
 import { shelfLifeOf } from "../goods/shelfLife";
 import { findGoods } from "../goods/store";
 import { contains } from "../records/kind";
-import { markNow } from "../stocktaking/lines";
+import { markNow, seenAt } from "../stocktaking/reading";
 
 /** Batches to be counted in the asked unit: its part of what lies there, as on the line. */
 function countable({ db, fields }: Call, answer: Answer): Answer {
@@ -17,12 +19,15 @@ function countable({ db, fields }: Call, answer: Answer): Answer {
   const { ratio, slot } = unitIn(stored, fields.unitId);
   const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
   const isEnableNums1 = Number(readSettings(db).enable_nums1);
-  const seen = markNow(db);
+  const mark = markNow(db);
+  const spot = { goods: stored.goods.id, attr: itemOf(fields.attr), warehouse: idOf(fields, "warehouse") };
   const info = (answer.info as Record<"batch" | "nums" | "nums1" | "product_time_str", string>[]).map((row) => {
     const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
     const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
     const digit = slot ? rest.div(ratio).round(0, 0) : rest;
     const nums = stored.goods.open_multi_unit ? digit.toNumber() : Number(row.nums);
+    const batch = row.batch === EMPTY_BATCH ? "" : row.batch;
+    const seen = seenAt(db, mark, { ...spot, of: { batch, product_time: row.product_time_str } });
     return {
       ...row,
       id: `${row.batch} ${row.product_time_str}`,

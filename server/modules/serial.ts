@@ -9,7 +9,8 @@ import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
 import { movementName, pageOf } from "../stock/movements";
-import { demandWarehouse, markNow } from "../stocktaking/lines";
+import { demandWarehouse } from "../stocktaking/lines";
+import { markNow } from "../stocktaking/reading";
 
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 

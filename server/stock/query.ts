@@ -3,6 +3,7 @@ import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, select, type Condition, type List, type Selection } from "../calls/lists";
 import { granted } from "../calls/rights";
+import { hides } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Value } from "../db/database";
 import { nameOrder } from "../db/search";
@@ -99,8 +100,10 @@ export function stockList(call: Call, asked: Asked): List {
   const key = ["goods.id", ...partNames.filter((name) => split[name]).map((name) => parts[name])];
   const shown = partNames.map((name) => `${split[name] ? parts[name] : "NULL"} AS ${name}`);
   const isOuter = hasAbsent && !hidesZero && !call.fields.batch;
+  // What one warehouse lacks and another has is nothing together, but may still be worth something.
+  const isWorth = hides(call.user, "cost") ? "" : `sum(${cost}) <> 0 OR`;
   // Stopped goods are told as long as some of them lie there.
-  const isKept = hidesZero ? "" : hasStopped ? "1 OR" : "productstate = 0 OR";
+  const isKept = hidesZero ? isWorth : hasStopped ? "1 OR" : `productstate = 0 OR ${isWorth}`;
   return {
     ...goodsOf(where, split.attr ? contains("item.name") : havingItem),
     columns: `goods.id AS goods, ${shown.join(", ")}, ${sumsOf(cost)}`,

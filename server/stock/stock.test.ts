@@ -69,6 +69,17 @@ test("goods without stock are told until they are left out, and stopped ones whi
   expect((await owner("/room/detail", { goodsId: stopped })).info).toMatchObject({ wareList: [] });
 });
 
+test("what one warehouse lacks and another has is still told with its value", async () => {
+  const [goods, other] = [shop.goods({ buy: "5" }), shop.add("warehouse")];
+  await shop.post("purchase", [{ goods, nums: 2, price: 8, warehouse: other }]);
+  await shop.post("purchase", [{ goods, nums: 1, price: 5 }]);
+  await shop.post("sale", [{ goods, nums: 3, price: 9 }]);
+  const [whole] = await rows("/room/lists", { name: nameOf(goods) });
+  expect(whole).toMatchObject({ stock: "0.00" });
+  expect(whole!.stockMoney).not.toBe("0.00");
+  expect(await rows("/room/lists", { name: nameOf(goods), disZero: 1 })).toEqual([whole]);
+});
+
 test("quantities in the units of the goods, and what orders still ask for", async () => {
   const goods = shop.goods({ open_multi_unit: 1 });
   const box = server.db.insert("unit", { name: "箱" });

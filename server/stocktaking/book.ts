@@ -8,6 +8,7 @@ import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
+import { correctedSince, isLater } from "./reading";
 
 /** What a row says about the shelf. */
 export type Told = "nums" | "serials" | "nothing";
@@ -15,7 +16,7 @@ export type Told = "nums" | "serials" | "nothing";
 export interface CountedRow {
   row: StocktakeRow;
   line: LineRow;
-  /** When its book quantity was read, "bill-place". */
+  /** When its book quantity was read; see `seenAt`. */
   seen: string;
   told: Told;
 }
@@ -24,41 +25,6 @@ interface Counter {
   db: Db;
   change: Change;
   bill: BillRow;
-}
-
-interface Moved {
-  id: number;
-  place: number;
-  key: string;
-  batch: string;
-  product_time: string;
-  amount: string;
-}
-
-const keyOf = ({ goods, attr, warehouse }: { goods: number; attr: string; warehouse: number | null }) =>
-  `${goods} ${attr} ${warehouse}`;
-
-const isLater = (seen: string, { id, place }: { id: number; place: number }) => {
-  const [lastId = 0, lastPlace = 0] = seen.split("-").map(Number);
-  return id > lastId || place > lastPlace;
-};
-
-/** What other counts have corrected since the first of these lines was read. */
-function othersOf({ db, bill }: Counter, rows: CountedRow[]) {
-  const first = (at: 0 | 1) => Math.min(...rows.map(({ seen }) => Number(seen.split("-")[at])));
-  const moved = db.all<Moved>(
-    `SELECT bill.id, bill.place, goods || ' ' || attr || ' ' || book.warehouse AS key, batch, product_time, amount
-     FROM bill JOIN book_stock book ON book.bill = bill.id AND book.module = bill.kind
-     WHERE bill.kind = 'roomCheck' AND bill.id <> ? AND (bill.id > ? OR bill.place > ?)`,
-    ...[bill.id, first(0), first(1)],
-  );
-  const byKey = new Map<string, Moved[]>();
-  for (const row of moved) byKey.set(row.key, [...(byKey.get(row.key) ?? []), row]);
-  const isSame = (a: Moved, b: LineRow) => a.batch === b.batch && a.product_time === b.product_time;
-  return ({ line, seen, row }: CountedRow) =>
-    (byKey.get(keyOf(line)) ?? [])
-      .filter((other) => isLater(seen, other) && (!isOfBatch(row) || isSame(other, line)))
-      .reduce((sum, { amount }) => sum.plus(amount), exact(0));
 }
 
 /** Lines without batches leave the choice of it to the books. */
@@ -107,9 +73,16 @@ function enterSerials(counter: Counter, { line, seen }: CountedRow) {
   }
 }
 
+/** What the shelf has beside the books, less what other counts have corrected of it meanwhile. */
+function differenceOf({ db, bill }: Counter, { row, line, seen, told }: CountedRow) {
+  if (told === "nothing") return exact(0);
+  const { goods, attr, warehouse } = line;
+  const spot = { goods, attr, warehouse, of: isOfBatch(row) ? line : undefined };
+  return exact(row.pl_nums).minus(correctedSince(db, seen, spot, bill.id));
+}
+
 /** Brings the books to what was counted. What was bought and sold meanwhile stays as it is. */
 export function bookCount(counter: Counter, rows: CountedRow[]) {
-  const othersFor = othersOf(counter, rows);
   for (const counted of rows) {
     const { row, line, told } = counted;
     if (told === "serials") enterSerials(counter, counted);
@@ -123,6 +96,6 @@ export function bookCount(counter: Counter, rows: CountedRow[]) {
             ...[line.goods, line.attr, line.warehouse, isOfBatch(row) ? 1 : 0, line.batch, line.product_time],
           )!.nums1;
     const nums1 = present === undefined ? "0" : exact(line.nums1).minus(present).toFixed();
-    enter(counter, line, exact(row.pl_nums).minus(othersFor(counted)), nums1);
+    enter(counter, line, differenceOf(counter, counted), nums1);
   }
 }

@@ -4,35 +4,17 @@ import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
-import type { Db } from "../db/database";
 import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";
 import { findGoods, type StoredGoods } from "../goods/store";
 import { named } from "../records/names";
+import { markNow, seenAt, type Spot } from "./reading";
 
 const midOf = (goods: number, attr: string) => (attr ? `${goods}_${attr}` : String(goods));
-
-/**
- * The moment of a reading: bills made or put in force after it are later. A number alone would not do, as the last
- * place is given again once its bill is deleted.
- */
-export function markNow(db: Db): string {
-  const { id, place } = db.get<{ id: number; place: number }>(
-    `SELECT ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'bill'), 0) AS id,
-       ifnull((SELECT max(place) FROM bill), 0) AS place`,
-  )!;
-  return `${id}-${place}`;
-}
 
 /** Who may count there: the book quantity of a warehouse that he may not see would be told as nothing. */
 export function demandWarehouse({ db, user }: Pick<Call, "db" | "user">, warehouse: number) {
   demandGrant(db, user, "warehouse", warehouse);
   demandGrant(db, user, "db_warehouse", warehouse);
-}
-
-interface Spot {
-  goods: number;
-  attr: string;
-  warehouse: number;
 }
 
 /** Each unit takes as many as fit; a fraction stays with the base unit. */
@@ -62,8 +44,9 @@ function unitsOf({ goods, units }: StoredGoods, book: string): StocktakeLine["mu
 /** Makes the lines of a count, with what the books say at this moment. */
 export function lineMaker({ db }: Pick<Call, "db">) {
   const settings = readSettings(db);
-  const seen = markNow(db);
-  return ({ goods: id, attr, warehouse }: Spot): StocktakeLine => {
+  const mark = markNow(db);
+  return (spot: Spot): StocktakeLine => {
+    const { goods: id, attr, warehouse } = spot;
     const stored = findGoods(db, id);
     const { goods, items, units } = stored;
     const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
@@ -87,7 +70,7 @@ export function lineMaker({ db }: Pick<Call, "db">) {
       ...{ ykType: "wyk", ykStr: "", checked: "false" },
       // Goods with serial numbers are counted by them, whatever batch they lie in.
       ...{ isBatch: isSnHas ? 0 : isBatchHas, isSerial: isSnHas },
-      ...{ data: "", seen },
+      ...{ data: "", seen: seenAt(db, mark, spot) },
     };
     const shown = counted(line);
     return { ...shown, zmNumsStr: shown.sjNumsStr };

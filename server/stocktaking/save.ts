@@ -13,12 +13,19 @@ import { titleOf } from "../bills/kinds";
 import { findLineGoods, shortTitle } from "../bills/lines";
 import { writeHead } from "../bills/save";
 import { bookCount, type Told } from "./book";
-import { demandWarehouse, markNow } from "./lines";
+import { demandWarehouse } from "./lines";
+import { markNow } from "./reading";
 
 type Mid = string | number;
+interface CountedBatch {
+  batch: string;
+  product_time_str?: string;
+  sjNums?: string | number;
+  seen?: string;
+}
 interface Caches {
   goods_cfg: { checkedList?: StocktakeLine[] };
-  batch_cfg: { mid: Mid; checkedList?: { batch: string; product_time_str?: string; seen?: string }[] }[];
+  batch_cfg: { mid: Mid; checkedList?: CountedBatch[] }[];
   sn_cfg: { mid: Mid; seen?: string }[];
 }
 const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
@@ -27,9 +34,10 @@ const readCaches = (texts: Partial<Record<string, string>>): Caches => ({
   sn_cfg: jsonOf<Caches["sn_cfg"]>(texts, "sn_cfg", []),
 });
 
+const keyOf = (mid: Mid, batch = "", date = "") => JSON.stringify([String(mid), batch, date]);
+
 /** When the figures of a row were read: batches and serial numbers are looked up later than their line. */
 function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
-  const keyOf = (mid: Mid, batch = "", date = "") => JSON.stringify([String(mid), batch, date]);
   const moments = new Map<string, string | undefined>();
   for (const { mid, seen } of goods_cfg.checkedList ?? []) moments.set(keyOf(mid), seen);
   for (const { mid, seen } of sn_cfg) if (seen) moments.set(keyOf(mid), seen);
@@ -39,8 +47,7 @@ function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
       if (!moments.has(key)) moments.set(key, seen);
     }
   }
-  return ({ mid, batch, product_time_str }: StocktakeRow) =>
-    moments.get(keyOf(mid, batch, product_time_str)) || moments.get(keyOf(mid)) || now;
+  return ({ mid, batch, product_time_str }: StocktakeRow) => moments.get(keyOf(mid, batch, product_time_str)) || now;
 }
 
 /** How the screen names the line of a row: one that is counted by batches has several rows. */
@@ -54,12 +61,19 @@ function lineCaller(db: Db, { goods_cfg }: Caches, tab: StocktakeRow[]) {
 }
 
 /** An emptied field, and a list of serial numbers that nobody opened, say nothing about the shelf. */
-function toldBy({ goods_cfg, sn_cfg }: Caches) {
-  const emptied = new Set((goods_cfg.checkedList ?? []).flatMap(({ mid, sjNums }) => (isCounted(sjNums) ? [] : [mid])));
+function toldBy({ goods_cfg, batch_cfg, sn_cfg }: Caches) {
   const listed = new Set(sn_cfg.map(({ mid }) => String(mid)));
-  return ({ mid, isSerial }: StocktakeRow): Told => {
+  const lines = (goods_cfg.checkedList ?? []).map(({ mid, sjNums }) => ({ key: keyOf(mid), sjNums }));
+  // A batch may stand there once for each unit.
+  const batches = batch_cfg.flatMap(({ mid, checkedList = [] }) =>
+    checkedList.map(({ batch, product_time_str, sjNums }) => ({ key: keyOf(mid, batch, product_time_str), sjNums })),
+  );
+  const known = new Set([...lines, ...batches].map(({ key }) => key));
+  const filled = new Set([...lines, ...batches].flatMap(({ key, sjNums }) => (isCounted(sjNums) ? [key] : [])));
+  return ({ mid, isSerial, batch, product_time_str }: StocktakeRow): Told => {
     if (Number(isSerial) === 1) return listed.has(String(mid)) ? "serials" : "nothing";
-    return emptied.has(mid) ? "nothing" : "nums";
+    const key = keyOf(mid, batch, product_time_str);
+    return known.has(key) && !filled.has(key) ? "nothing" : "nums";
   };
 }
 

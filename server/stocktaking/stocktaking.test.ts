@@ -252,6 +252,46 @@ test("a deleted count leaves its correction to a later one that found the goods 
   expect(await there()).toEqual([20, 3, 3]);
 });
 
+test("a count that is open while others are made and deleted still ends with what it found", async () => {
+  const [tins, cups] = [shop.goods(), shop.goods()];
+  const where = { warehouse: shop.warehouse, attr: "" };
+  await shop.post("purchase", [
+    { goods: tins, nums: 20, price: 5 },
+    { goods: cups, nums: 20, price: 5, batch: "A" },
+  ]);
+  const look = async () => {
+    const [batch] = (await owner("/batch/lists", { ...where, goods: cups, isPd: 1 })).info as [{ nums: number }];
+    return { tin: await read(tins), cup: await read(cups), batch };
+  };
+  const count = async ({ tin, cup, batch }: Awaited<ReturnType<typeof look>>, found: number | "") => {
+    const [line, counted] = [
+      { ...tin, sjNums: found },
+      { ...batch, sjNums: found },
+    ];
+    const nums = found === "" ? batch.nums : found;
+    const row = rowOf(cup, { ...{ batch: "A", empty_batch: 0, nums }, pl_nums: nums - batch.nums });
+    const rows = [rowOf(line), row];
+    return (await save({ lines: [line, cup], rows, batch_cfg: [{ mid: cup.mid, checkedList: [counted] }] })).id;
+  };
+  const there = () => [stockOf(tins), stockOf(cups)];
+  const first = await count(await look(), 17);
+  const open = [await look(), await look(), await look()] as const;
+  await owner("/room_check/del", { idStr: first });
+  expect(there()).toEqual([20, 20]);
+  await shop.post(
+    "sale",
+    [tins, cups].map((goods) => ({ goods, nums: 4, price: 9 })),
+  );
+  const second = await count(open[0], 17);
+  expect(there()).toEqual([13, 13]);
+  await count(open[1], "");
+  expect(there(), "an emptied field takes nothing back").toEqual([13, 13]);
+  // Its correction goes to nobody, as no later count has found the goods so.
+  await owner("/room_check/del", { idStr: second });
+  await count(open[2], 18);
+  expect(there()).toEqual([14, 14]);
+});
+
 test("a refused serial number is told with its goods and the line on the screen", async () => {
   const [tins, lamps] = [shop.goods(), shop.goods({ name: "台灯" })];
   await shop.post("purchase", [
