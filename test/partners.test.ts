@@ -176,7 +176,6 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   await page.keyboard.press("Enter");
   await expect.poll(() => top().locator(".record").count()).toBe(2);
   expect(await top().locator(".record-mark.on").count()).toBe(1);
-  expect(await stored("customerGrant")).toBeNull();
   await foot("全选").tap();
   await expect.poll(() => top().locator(".record-mark.on").count()).toBe(2);
   await foot("全选").tap();

@@ -181,6 +181,20 @@ test("prices and openings below 0 are refused, unless they were stored so before
   expect((await save({ id, name, sell: -5, data: "旧数据" })).reply).toMatchObject({ state: "success" });
 });
 
+test("what was doubled while that was allowed can still be saved; a new double is refused", async () => {
+  const dup = (open: "0" | "1") => saveSettings(server.db, { open_goods_code_dup: open, open_goods_name_dup: open });
+  await save({ name: "方糖", spec: "一级", code: "6901" });
+  await save({ name: "冰糖", code: "6902" });
+  dup("1");
+  const { id } = await save({ name: "方糖", spec: "一级", code: "6901" });
+  dup("0");
+  const change = async (fields: object) =>
+    (await save({ id, name: "方糖", spec: "一级", code: "6901", ...fields })).reply;
+  expect(await change({ sell: 7 })).toMatchObject({ state: "success" });
+  expect(await change({ code: "6902" })).toMatchObject({ info: "条形码【6902】已被使用" });
+  expect(await change({ name: "冰糖", spec: "" })).toMatchObject({ info: "相同名称和规格的商品已存在" });
+});
+
 test("a changed opening replaces that place only", async () => {
   const { id } = await demo("净衣护手霜");
   const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];

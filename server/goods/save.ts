@@ -52,24 +52,27 @@ export function rememberGoods(db: Db, id: number) {
   remember(db, "goods", id, texts as string[], goods.productstate === 1);
 }
 
-function refuseDoubles(db: Db, id: number) {
+/** What the company does not want twice, by what it is: barcodes, and names with their specification. */
+function doublesOf(db: Db, id: number | null): Map<string, string> {
   const { open_goods_code_dup, open_goods_name_dup } = readSettings(db);
-  const code =
-    !isOn(open_goods_code_dup) &&
-    db.get<{ code: string }>(
-      `SELECT code FROM barcode WHERE code IN (SELECT code FROM barcode WHERE goods = ?)
-       GROUP BY code HAVING count(*) > 1 LIMIT 1`,
-      id,
-    );
-  if (code) throw new Refusal(`条形码【${code.code}】已被使用`);
-  const isNameUsed =
-    !isOn(open_goods_name_dup) &&
-    db.get(
-      `SELECT 1 FROM goods JOIN goods other ON other.name = goods.name AND other.spec = goods.spec
-       WHERE goods.id = ? AND other.id <> goods.id`,
-      id,
-    );
-  if (isNameUsed) throw new Refusal("相同名称和规格的商品已存在");
+  const codes = isOn(open_goods_code_dup)
+    ? []
+    : db.all<{ code: string }>(
+        `SELECT code FROM barcode WHERE code IN (SELECT code FROM barcode WHERE goods = ?)
+         GROUP BY code HAVING count(*) > 1`,
+        id,
+      );
+  const names = isOn(open_goods_name_dup)
+    ? []
+    : db.all<{ name: string; spec: string }>(
+        `SELECT goods.name, goods.spec FROM goods JOIN goods other ON other.name = goods.name AND other.spec = goods.spec
+         WHERE goods.id = ? AND other.id <> goods.id LIMIT 1`,
+        id,
+      );
+  return new Map([
+    ...codes.map(({ code }) => [`code ${code}`, `条形码【${code}】已被使用`] as const),
+    ...names.map(({ name, spec }) => [`name ${name} ${spec}`, "相同名称和规格的商品已存在"] as const),
+  ]);
 }
 
 const captions: Record<string, string> = { buy: "进货价", sell: "批发价", retail: "零售价" };
@@ -91,6 +94,8 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
   const parts = !idOf(fields) || fields.attr !== undefined ? readParts(fields) : undefined;
   const isBare = !idOf(fields) && !fields.stocktip;
   const before = new Set(belowZero(db, idOf(fields)));
+  // From a time when the company allowed them: the goods can still be changed otherwise.
+  const doublesBefore = doublesOf(db, idOf(fields));
   const { id, answer } = saveRecord(call, goodsKind, {
     ...(isBare && { stocktip: readSettings(db).room_threshold }),
     ...more,
@@ -107,7 +112,7 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
     .find((price) => !before.has(price))
     ?.split(" ")[1];
   if (wrong) throw new Refusal(`${captions[wrong] ?? "等级价"}格式有误`);
-  refuseDoubles(db, id);
+  for (const [double, refusal] of doublesOf(db, id)) if (!doublesBefore.has(double)) throw new Refusal(refusal);
   if (fields.start_stock !== undefined) saveOpening(call, id);
   if (parts) refuseLostStock(db, id);
   rememberGoods(db, id);

@@ -1,7 +1,8 @@
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
-import { useQuery, whileHere } from "@/platform/screens";
+import { onUnload, useQuery, whileHere } from "@/platform/screens";
+import { keepForm } from "@/trait/drafts";
 import { _suc } from "@/trait/feedback";
-import { nbWithP, takeBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
+import { nbWithP, seeHandBack, takeBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
 import { initPageType } from "@/trait/logic/global";
 import { jump } from "@/trait/navigation";
 import { _delCfm, _opCfm } from "@/trait/postFeedback";
@@ -27,6 +28,21 @@ export interface RecordListOptions<Row> {
 
 const GRANTED = 500;
 
+/** What was ticked before stays handed over for a reload; once the list is left, no other user's grants get it. */
+function useGrants(key: GrantKey) {
+  const granted = reactive<Grant[]>(JSON.parse(seeHandBack(key) ?? "[]"));
+  keepForm({ granted });
+  let isReturned = false;
+  onUnload(() => void (isReturned || takeBack(key)));
+  return {
+    granted,
+    giveBack() {
+      isReturned = true;
+      nbWithP(key, JSON.stringify(granted));
+    },
+  };
+}
+
 /** The list of goods is one of its own. */
 export type ListedKind = RecordKind & { record: PickedRecord };
 
@@ -34,10 +50,10 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
   const query = useQuery();
   const { record, module, rights } = kind;
   const isAuth = "auth" in query;
-  const grantKey = options.grantKey ?? (`${record}Grant` as const);
   const startedChoosing = initPageType(query) === "choose";
   const pageType = ref(startedChoosing && query.isEditing !== "1" ? "choose" : "");
-  const granted = reactive<Grant[]>(isAuth ? JSON.parse(takeBack(grantKey) ?? "[]") : []);
+  const grants = isAuth ? useGrants(options.grantKey ?? `${record}Grant`) : undefined;
+  const granted = grants?.granted ?? [];
 
   const list = listParts<Row>({
     url: `/${module}/lists`,
@@ -67,7 +83,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
   }
   function returnGrants() {
     _suc("授权成功");
-    whileHere(GRANTED, () => nbWithP(grantKey, JSON.stringify(granted)));
+    whileHere(GRANTED, () => grants?.giveBack());
   }
 
   function tap(row: Row) {
