@@ -209,6 +209,8 @@ export const billKinds = {
 export type BillKind = keyof typeof billKinds;
 export const billFacts = (kind: BillKind): BillFacts => billKinds[kind];
 export const isBillKind = (name: string): name is BillKind => Object.hasOwn(billKinds, name);
+/** Segment of the server's paths. */
+export type ServerModule<Kind extends BillKind = BillKind> = (typeof billKinds)[Kind]["serverModule"];
 export const allBillKinds = Object.keys(billKinds) as BillKind[];
 
 type With<Fact extends keyof BillFacts> = {

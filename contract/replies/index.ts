@@ -1,3 +1,4 @@
+import type { BillRows } from "./bills";
 import type { DebtReplies, DebtRows } from "./debts";
 import type { HomeReplies } from "./home";
 import type { ReportReplies, ReportRows } from "./reports";
@@ -5,7 +6,7 @@ import type { ReportReplies, ReportRows } from "./reports";
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
 export interface Replies extends HomeReplies, DebtReplies, ReportReplies {}
 /** One row of what a list answers. */
-export interface Rows extends DebtRows, ReportRows {}
+export interface Rows extends BillRows, DebtRows, ReportRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

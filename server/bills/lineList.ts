@@ -1,8 +1,9 @@
 import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
+import type { ListedLine } from "../../contract/replies/bills";
 import { placesOf } from "../../contract/sysCfg";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { between, filtered, joined, list, type Condition, type Filter } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
@@ -100,7 +101,7 @@ function countByGoods(db: Db, kind: BillKind, ofGoods: Condition[], keyword?: st
 }
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
-function listLines(call: Call, kind: BillKind): Answer {
+function listLines(call: Call, kind: BillKind) {
   const { db, fields } = call;
   const facts: GoodsBillFacts = goodsBillFacts(kind)!;
   const partner = facts.partner ?? "customer";
@@ -123,7 +124,7 @@ function listLines(call: Call, kind: BillKind): Answer {
     }),
     ...between("bill.time", fields.start_time, fields.end_time),
   ];
-  return list<Listed>(
+  return list<Listed, ListedLine>(
     call,
     {
       columns: `line.*, goods.name, goods.spec, ifnull(goods_item.name, '') AS item, bill.number, bill.time,
@@ -137,7 +138,7 @@ function listLines(call: Call, kind: BillKind): Answer {
       sort: { free: { time: "bill.time", number: "bill.number" }, [side]: { total: byTotal } },
       order: "bill.time DESC, bill.id DESC, line.place",
     },
-    (row) => {
+    (row): ListedLine => {
       const profit = exact(row.total).minus(exact(row.cost));
       const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
       const progress = facts.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
@@ -154,20 +155,24 @@ function listLines(call: Call, kind: BillKind): Answer {
         price: money(row.discountprice, side),
         total: money(row.total, side),
         batch: row.batch,
-        [`cls_${partner}`]: row.partnerName,
-        ...(!facts.states && {
-          serial: row.serial,
-          product_time: row.product_time,
-          expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
-        }),
-        ...(kind === "sale" && {
-          salesmaninfo: asInfo(row.salesmanName),
-          cost: money(unitCost, "cost"),
-          total_cost: money(row.cost, "cost"),
-          profit: money(profit.toFixed(), "profit"),
-          profit_rate: percent(profit, row.total, "profit"),
-        }),
-        ...(progress && { nums_already1: quantity(progress.taken), nums_not1: quantity(progress.open) }),
+        cls_customer: partner === "customer" ? row.partnerName : undefined,
+        cls_supplier: partner === "supplier" ? row.partnerName : undefined,
+        ...(!facts.states &&
+          ({
+            serial: row.serial,
+            product_time: row.product_time,
+            expire_time: expiryOf(row.product_time, shelfLifeOf(db, row.goods)).expire_time,
+          } satisfies Partial<ListedLine>)),
+        ...(kind === "sale" &&
+          ({
+            salesmaninfo: asInfo(row.salesmanName),
+            cost: money(unitCost, "cost"),
+            total_cost: money(row.cost, "cost"),
+            profit: money(profit.toFixed(), "profit"),
+            profit_rate: percent(profit, row.total, "profit"),
+          } satisfies Partial<ListedLine>)),
+        nums_already1: progress && quantity(progress.taken),
+        nums_not1: progress && quantity(progress.open),
       };
     },
   );

@@ -1,7 +1,9 @@
 import type { BillKind } from "../../contract/bills";
+import { under } from "../../contract/debts";
+import type { ListedBill, State } from "../../contract/replies/bills";
 import { placesOf } from "../../contract/sysCfg";
 import { settledSql, type Partner } from "../books/openItems";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
@@ -21,7 +23,7 @@ const owedSql = ({ partner = "customer" }: GoodsBillFacts) => `(bill.debt - ${se
 const paymentSql = (facts: GoodsBillFacts) =>
   `iif(${owedSql(facts)} = 0, 2, iif(abs(${owedSql(facts)}) = abs(bill.actual), 0, 1))`;
 
-const payments = [
+const payments: State[] = [
   { nod: 0, name: "未付款", class: "error" },
   { nod: 1, name: "部分付款", class: "warning" },
   { nod: 2, name: "已付款", class: "success" },
@@ -90,31 +92,31 @@ interface Listed {
 
 const delivery = ["deliveryname", "deliverymobile", "deliveryaddress"];
 
-/** What an assembly used, and what it made. */
-function titlesOf(db: Db, bill: number) {
-  const lines = linesOf(db, bill);
-  const of = (made: 0 | 1) =>
-    shortTitle(
-      db,
-      lines.filter((line) => line.made === made),
-    );
-  return { shorttitle_source: of(0), shorttitle_to: of(1) };
-}
+/** The goods that an assembly used, or those that it made. */
+const titleOf = (db: Db, bill: number, made: 0 | 1) =>
+  shortTitle(
+    db,
+    linesOf(db, bill).filter((line) => line.made === made),
+  );
 
 /** The amount that the list shows. */
-const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const;
+const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as const satisfies Record<
+  string,
+  keyof ListedBill
+>;
 
 /** The list of any kind of goods bill. */
-export function listBills(call: Call, kind: BillKind): Answer {
+export function listBills(call: Call, kind: BillKind) {
   const { db, fields } = call;
   const facts: GoodsBillFacts = goodsBillFacts(kind)!;
   const { partner, states } = facts;
+  const isMade = facts.goods === "made";
   const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";
   const [paid] = coded(paymentFilter, fields.billtype) || [];
   const amount = facts.due ? amounts[facts.due] : "total";
   const { money, quantity } = tellers(call);
   const side = priceSide(kind);
-  return list<Listed>(
+  return list<Listed, ListedBill>(
     call,
     {
       columns: `bill.id, number, time, approved, ${partner ? `bill.${partner}` : "NULL"} AS partner,
@@ -160,24 +162,26 @@ export function listBills(call: Call, kind: BillKind): Answer {
       },
       order: "bill.time DESC, bill.id DESC",
     },
-    (row) => ({
-      id: row.id,
-      number: row.number,
-      time: row.time,
-      type: approval(row.approved),
-      data: row.data,
-      ...(facts.goods === "made" ? titlesOf(db, row.id) : { shorttitle: row.shorttitle }),
-      ...(partner && { [`${partner}info`]: row.partner && { id: row.partner, name: row.partnerName } }),
-      ...(facts.owes && { billtype: payments[row.payment] }),
-      ...(facts.goods !== "across" && facts.goods !== "made" && { [amount]: money(row[amount], side) }),
-      ...(states && {
-        ...{
-          status: statusOf({ ...row, kind }),
-          state: row.state,
-          nums_not: quantity(row.left),
-          isSale: row.sold,
-        },
-      }),
-    }),
+    (row): ListedBill => {
+      const named = row.partner ? { id: row.partner, name: row.partnerName } : null;
+      return {
+        id: row.id,
+        number: row.number,
+        time: row.time,
+        type: approval(row.approved),
+        data: row.data,
+        shorttitle: isMade ? undefined : row.shorttitle,
+        shorttitle_source: isMade ? titleOf(db, row.id, 0) : undefined,
+        shorttitle_to: isMade ? titleOf(db, row.id, 1) : undefined,
+        customerinfo: partner === "customer" ? named : undefined,
+        supplierinfo: partner === "supplier" ? named : undefined,
+        billtype: facts.owes && payments[row.payment],
+        ...(facts.goods !== "across" && !isMade && under(amount, money(row[amount], side))),
+        status: states && statusOf({ ...row, kind }),
+        state: states && row.state,
+        nums_not: states && quantity(row.left),
+        isSale: states && row.sold,
+      };
+    },
   );
 }

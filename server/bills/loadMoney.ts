@@ -78,14 +78,18 @@ function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
   };
 }
 
+export const showPartners = (db: Db, { customer, supplier }: BillRow) => ({
+  customerinfo: named(db, "customer", customer),
+  supplierinfo: named(db, "supplier", supplier),
+});
+
 export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const { account, settles, isFor } = moneyBillFacts(kind);
   if (isFor) return { class: { ...showCommon(db, bill), ...showOtherHead(db, bill) }, shareStr: "" };
   return {
     class: {
       ...showCommon(db, bill),
-      customerinfo: named(db, "customer", bill.customer),
-      supplierinfo: named(db, "supplier", bill.supplier),
+      ...showPartners(db, bill),
       // The application takes amounts only from a bill without a category.
       ...(account && {
         ...showAccounts(db, bill.id),

@@ -1,17 +1,17 @@
 import type { MoneyBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
+import type { ListedBill } from "../../contract/replies/bills";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type List } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { contains, nameOf } from "../records/kind";
-import { named } from "../records/names";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyBillFacts } from "./kinds";
 import { approvalFilter, coded } from "./list";
 import { approval } from "./load";
-import { categoryOf, loadMoneyBill } from "./loadMoney";
+import { categoryOf, loadMoneyBill, showPartners } from "./loadMoney";
 import { showOther } from "./otherHead";
 import { billVerbs } from "./verbs";
 
@@ -62,19 +62,15 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
       read(call) {
         const { db } = call;
         const { money } = tellers(call);
-        return list<BillRow>(call, moneyBills(call, kind), (bill) => ({
+        return list(call, moneyBills(call, kind), (bill: BillRow): ListedBill => ({
           id: bill.id,
           number: bill.number,
           time: bill.time,
           data: bill.data,
           type: approval(bill.approved),
-          ...(isFor
-            ? showOther(db, bill)
-            : {
-                customerinfo: named(db, "customer", bill.customer),
-                supplierinfo: named(db, "supplier", bill.supplier),
-              }),
-          ...(settles === "both" ? { cate: categoryOf(bill) } : { total: money(bill.total, "free") }),
+          ...(isFor ? showOther(db, bill) : showPartners(db, bill)),
+          cate: settles === "both" ? categoryOf(bill) : undefined,
+          total: settles === "both" ? undefined : money(bill.total, "free"),
         }));
       },
     },

@@ -1,5 +1,6 @@
 import { billFacts, partnerTitles, type BillKind } from "../../contract/bills";
 import { cut, exact } from "../../contract/decimal";
+import type { State } from "../../contract/replies/bills";
 import { placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
 import { readSettings } from "../company";
@@ -35,10 +36,13 @@ export function openSql(places: number) {
   return `(SELECT decimal(sum(${open} / ${unit} * ${unit})) FROM bill_line WHERE bill = bill.id)`;
 }
 
-export function statusOf({ kind, approved, is_stop, state }: Pick<BillRow, "kind" | "approved" | "is_stop" | "state">) {
+const tones = ["error", "warning", "success"] as const;
+
+type Progress = Pick<BillRow, "kind" | "approved" | "is_stop" | "state">;
+export function statusOf({ kind, approved, is_stop, state }: Progress): State {
   if (!approved) return { name: "未审核", class: "info" };
   if (is_stop) return { name: "已终止", class: "info" };
-  return { name: goodsBillFacts(kind)?.states?.[state] ?? "", class: ["error", "warning", "success"][state]! };
+  return { name: goodsBillFacts(kind)?.states?.[state] ?? "", class: tones[state] };
 }
 
 /** What bills in force made from this one have taken of its lines, and what is left. */

@@ -1,3 +1,4 @@
 import { orderVerbs } from "../bills/orderVerbs";
+import type { Answers } from "../calls/call";
 
-export default orderVerbs("bor");
+export default orderVerbs("bor") satisfies Answers<"bor">;

@@ -1,3 +1,4 @@
 import { moneyBillVerbs } from "../bills/moneyVerbs";
+import type { Answers } from "../calls/call";
 
-export default moneyBillVerbs("gather");
+export default moneyBillVerbs("gather") satisfies Answers<"gather">;

@@ -1,3 +1,4 @@
 import { otherVerbs } from "../bills/otherVerbs";
+import type { Answers } from "../calls/call";
 
-export default otherVerbs("otGather");
+export default otherVerbs("otGather") satisfies Answers<"ot_gather">;

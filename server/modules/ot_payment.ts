@@ -1,3 +1,4 @@
 import { otherVerbs } from "../bills/otherVerbs";
+import type { Answers } from "../calls/call";
 
-export default otherVerbs("otPayment");
+export default otherVerbs("otPayment") satisfies Answers<"ot_payment">;

@@ -1,3 +1,4 @@
 import { goodsBillVerbs } from "../bills/goodsVerbs";
+import type { Answers } from "../calls/call";
 
-export default goodsBillVerbs("otSale");
+export default goodsBillVerbs("otSale") satisfies Answers<"ot_sale">;

@@ -1,8 +1,8 @@
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import { pullCost } from "../bills/pullCost";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 
 export default {
   ...goodsBillVerbs("packdis"),
   pullCost: { right: "packdis_add / packdis_edit", read: pullCost },
-} satisfies Module;
+} satisfies Answers<"packdis">;

@@ -1,7 +1,7 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import { lineListVerb } from "../bills/lineList";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { dataStatus } from "../goods/lineSettings";
 
 export default {
@@ -14,4 +14,4 @@ export default {
     ...{ from: "purchase", to: "sale", field: "id" },
     column: ({ fields }) => (fields.saleType === "ls" ? "retail" : "sell"),
   }),
-} satisfies Module;
+} satisfies Answers<"purchase">;

@@ -1,8 +1,8 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 
 export default {
   ...goodsBillVerbs("rePurchase"),
   getInfoByPurchase: conversion({ from: "purchase", to: "rePurchase", field: "id" }),
-} satisfies Module;
+} satisfies Answers<"re_purchase">;

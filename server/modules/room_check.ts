@@ -2,7 +2,7 @@ import { billRight } from "../../contract/billRights";
 import { findBill, linesOf, visible } from "../bills/bill";
 import { showCommon } from "../bills/load";
 import { billVerbs } from "../bills/verbs";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { contains } from "../records/kind";
@@ -66,4 +66,4 @@ export default {
   // A count of 3,000 goods, with all that its screens need to show it again.
   save: { right, most: 32 * 1024 * 1024, run: saveCount },
   del: billVerbs("roomCheck", { removing: passOn }).del,
-} satisfies Module;
+} satisfies Answers<"room_check">;

@@ -1,7 +1,7 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import { lineListVerb } from "../bills/lineList";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { dataStatus, mainFieldStatus } from "../goods/lineSettings";
 
 export default {
@@ -12,4 +12,4 @@ export default {
   getInfoBySor: conversion({ from: "sor", to: "sale", field: "sorId" }),
   getInfoBySale: conversion({ from: "sale", to: "sale", field: "id" }),
   toPurchase: conversion({ from: "sale", to: "purchase", field: "id", column: () => "buy" }),
-} satisfies Module;
+} satisfies Answers<"sale">;

@@ -1,3 +1,4 @@
 import { moneyBillVerbs } from "../bills/moneyVerbs";
+import type { Answers } from "../calls/call";
 
-export default moneyBillVerbs("writeoff");
+export default moneyBillVerbs("writeoff") satisfies Answers<"writeoff">;

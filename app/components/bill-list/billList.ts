@@ -1,5 +1,6 @@
 import { takeBack } from "@/trait/handBacks";
-import { billFacts, partnerTitles, type BillKind } from "@contract/bills";
+import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
+import type { ListedBill } from "@contract/replies/bills";
 import { isNotOff, isOn } from "@contract/sysCfg";
 import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
 import { onShow, readAtShow, useQuery } from "@/platform/screens";
@@ -7,10 +8,9 @@ import { _act } from "@/trait/feedback";
 import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billList";
 import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
-import { listParts, onlyFirst, type Filters } from "../list-screen/list";
+import { onlyFirst, partsOf, type Filters } from "../list-screen/list";
 import { billFilters, billSorting } from "./filters";
 import { stepsFor } from "./menu";
-import type { BillRow } from "./row";
 
 export interface BillListDefinition {
   kind: BillKind;
@@ -29,9 +29,9 @@ export interface BillListDefinition {
   onReload?: (filters: Filters) => void;
 }
 
-function billListParts<Row extends BillRow>(definition: BillListDefinition) {
+function billListParts(definition: BillListDefinition) {
   const { kind, filterFields, amount, opensWith, goesBy } = definition;
-  const { serverModule, titleLy, partner, billModuleCode: code = "" } = billFacts(kind);
+  const { titleLy, partner, billModuleCode: code = "" } = billFacts(kind);
   const { title = billFacts(kind).title, name = title } = definition;
   const refreshKey = `${kind}Refresh` as const;
   const sysCfg = shallowRef(storedSysCfg());
@@ -45,8 +45,8 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   const firstShown = onlyFirst(opensWith?.shown ?? {});
 
   takeBack(refreshKey); // a list that opens is fresh
-  const list = listParts<Row>({
-    url: `/${serverModule}/lists`,
+  const list = partsOf({
+    url: `/${billKinds[kind].serverModule}/lists`,
     hasOwnIds: true,
     title: name,
     keywordPlace: filterFields.includes(billFilters.goods)
@@ -66,8 +66,8 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     if (takeBack(refreshKey)) void list.reload();
   });
 
-  const edit = ({ id }: Row) => toEditCommon(kind, id);
-  async function del({ id }: Row) {
+  const edit = ({ id }: ListedBill) => toEditCommon(kind, id);
+  async function del({ id }: ListedBill) {
     if (await delCommon(kind, id, list.reload)) list.rmItemByField("id", id);
   }
 
@@ -82,7 +82,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
     },
     add: () => toAddCommon(kind),
     edit,
-    async openItemMenu(row: Row) {
+    async openItemMenu(row: ListedBill) {
       const steps = [
         { name: "编辑", run: () => edit(row) },
         { name: "删除", run: () => del(row) },
@@ -94,8 +94,7 @@ function billListParts<Row extends BillRow>(definition: BillListDefinition) {
   };
 }
 
-export type BillList<Row extends BillRow> = ShallowUnwrapRef<ReturnType<typeof billListParts<Row>>>;
+export type BillList = ShallowUnwrapRef<ReturnType<typeof billListParts>>;
 
 /** The list of one kind of bill: filters, rows, the menu of a row, and reloading after a bill was saved. */
-export const useBillList = <Row extends BillRow = BillRow>(definition: BillListDefinition): BillList<Row> =>
-  proxyRefs(billListParts<Row>(definition));
+export const useBillList = (definition: BillListDefinition): BillList => proxyRefs(billListParts(definition));

@@ -1,9 +1,9 @@
 import type { BillKind } from "@contract/bills";
+import type { ListedBill } from "@contract/replies/bills";
 import { beforeEach, expect, test, vi } from "vitest";
 import { jump } from "@/trait/navigation";
 import { removeStorageSync, setStorageSync } from "@/trait/storage";
 import { stepsFor } from "./menu";
-import type { BillRow } from "./row";
 
 vi.mock("@/trait/navigation", async (original) => ({ ...(await original<object>()), jump: vi.fn() }));
 
@@ -13,14 +13,14 @@ const hold = (codes: string[]) =>
     "rootList",
     codes.map((name) => ({ name })),
   );
-const bill = (approved: 0 | 1, paid?: number, state?: number): BillRow => ({
+const bill = (approved: 0 | 1, paid?: number, state?: number): ListedBill => ({
   id: 7,
-  number: "1",
-  type: { nod: approved },
-  ...(paid !== undefined && { billtype: { nod: String(paid) } }),
+  ...{ number: "1", time: "", data: "" },
+  type: { nod: approved, name: "" },
+  ...(paid !== undefined && { billtype: { nod: paid, name: "" } }),
   ...(state !== undefined && { state }),
 });
-const names = (kind: BillKind, row: BillRow) =>
+const names = (kind: BillKind, row: ListedBill) =>
   stepsFor(kind, row)
     .map(({ name }) => name)
     .join(" ");
@@ -33,7 +33,7 @@ beforeEach(() => {
   hold(allRights);
 });
 
-test.each<[BillKind, BillRow, string]>([
+test.each<[BillKind, ListedBill, string]>([
   ["sale", bill(0, 0), "收款"],
   ["sale", bill(1, 1), "收款 打印"],
   ["sale", bill(1, 2), "打印"],

@@ -1,4 +1,5 @@
 import type { BillKind } from "@contract/bills";
+import type { ListedBill } from "@contract/replies/bills";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
@@ -6,7 +7,7 @@ import { checkRoot } from "@/trait/auth";
 import { jump } from "@/trait/navigation";
 import { isCanPurchasePrint } from "@/trait/logic/global";
 import { getStorageSync } from "@/trait/storage";
-import { isApproved, type BillRow } from "./row";
+import { isApproved } from "./row";
 
 /** What an order is turned into, and what tells of it. */
 export const deliveries = {
@@ -14,26 +15,26 @@ export const deliveries = {
     name: "转销售",
     root: "sale_add",
     logRoot: "sale_form",
-    to: (id: BillRow["id"]) => ["/pagesSale/sale/sale", { id, bySor: 1 }],
+    to: (id: string | number) => ["/pagesSale/sale/sale", { id, bySor: 1 }],
   },
   bor: {
     name: "转进货",
     root: "purchase_add",
     logRoot: "purchase_add",
-    to: (id: BillRow["id"]) => ["/pagesRoom/purchase/purchase", { id, byBor: 1 }],
+    to: (id: string | number) => ["/pagesRoom/purchase/purchase", { id, byBor: 1 }],
   },
 } as const satisfies Partial<Record<BillKind, Omit<Step, "when"> & { logRoot: RightCode }>>;
 
 interface Step {
   name: string;
   root?: RightCode;
-  when: (row: BillRow) => boolean;
-  to: (id: BillRow["id"]) => [Address, QueryValues];
+  when: (row: ListedBill) => boolean;
+  to: (id: string | number) => [Address, QueryValues];
 }
 
-const isOwed = ({ billtype }: BillRow) => [0, 1].includes(Number(billtype?.nod ?? -1));
+const isOwed = ({ billtype }: ListedBill) => [0, 1].includes(Number(billtype?.nod ?? -1));
 /** A delivered order has nothing left to convert. */
-const isConvertible = (row: BillRow) => isApproved(row) && Number(row.state) !== 2;
+const isConvertible = (row: ListedBill) => isApproved(row) && Number(row.state) !== 2;
 
 const print = (module: BillKind, when = isApproved): Step => ({
   name: "打印",
@@ -77,7 +78,7 @@ const steps: Partial<Record<BillKind, Step[]>> = {
   bor: ofOrder("bor"),
 };
 
-export const stepsFor = (kind: BillKind, row: BillRow) =>
+export const stepsFor = (kind: BillKind, row: ListedBill) =>
   (steps[kind] ?? [])
     .filter(({ root, when }) => when(row) && (!root || checkRoot(root)))
     .map(({ name, to }) => ({ name, run: () => void jump("nt", ...to(row.id)) }));

@@ -104,14 +104,16 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
 
 export type List<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof listParts<Row>>>;
 
+type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
+type DefinitionAt<Path extends keyof Rows> = ListDefinition<RowAt<Path>> & { url: Path };
+/** The working parts of a list whose rows are known by its address. */
+export const partsOf = <Path extends keyof Rows>(definition: DefinitionAt<Path>) => listParts<RowAt<Path>>(definition);
+
 /**
  * A list that follows its screen: search, filters, sort, pull-down, next pages and rows saved elsewhere. What its rows
  * hold is known by its address.
  */
-type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
-export function useList<Path extends keyof Rows>(
-  definition: ListDefinition<RowAt<Path>> & { url: Path },
-): List<RowAt<Path>>;
+export function useList<Path extends keyof Rows>(definition: DefinitionAt<Path>): List<RowAt<Path>>;
 export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row>;
 export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row> {
   return proxyRefs(listParts<Row>(definition));

@@ -1,4 +1,4 @@
-import type { BillRow } from "../bill-list/row";
+import type { ListedBill } from "@contract/replies/bills";
 
 type Value = string | number;
 type Name = { name: string } | null;
@@ -41,8 +41,8 @@ export interface OrderLog {
     data?: string;
   };
   infoList: LoggedLine[];
-  saleClassList?: BillRow[];
-  purchaseClassList?: BillRow[];
+  saleClassList?: ListedBill[];
+  purchaseClassList?: ListedBill[];
 }
 
 /** Until the log has arrived. */
