@@ -298,6 +298,29 @@ test.each([
   },
 );
 
+test.each(kinds)("a stored $kind that others have saved meanwhile is taken up as they left it", async (own) => {
+  const { kind, screen } = own;
+  const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
+  await shop.signIn(page, "demo");
+  await open(`${screen}?id=${id}`);
+  await more(name);
+  await page.goto("about:blank"); // the application is closed
+  expect(await trade.saveAgain(kind, id, { data: "改送后门" })).toMatchObject({ state: "success" });
+  await page.goto(shop.address);
+  await isAt("/pages/index/index");
+  await open(`${screen}?id=${id}`);
+  await page.getByText("现显示最新内容").waitFor();
+  await answer("确定");
+  await line(name).getByText("×2").waitFor();
+  expect(await field("备注").inputValue()).toBe("改送后门");
+  await more(name);
+  await page.reload();
+  await line(name).getByText("×3").waitFor();
+  await tap("保存并审核");
+  await answer("确定");
+  await isAt("/pagesCfg/common/suc");
+});
+
 test("a sale that a scan has opened takes its goods once, however often the page is loaded", async () => {
   const code = "6900000000116";
   shop.db.run("UPDATE goods SET code = ? WHERE id = ?", code, goods);

@@ -3,7 +3,7 @@ import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
-import { _err } from "../../feedback";
+import { _alert, _err } from "../../feedback";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
@@ -166,15 +166,22 @@ export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
     bill.isEdit = !source.made;
   }
 
-  /** Others may have taken from the same bill meanwhile: then goods and money are what it has left now. */
+  /**
+   * Others may have saved the bill meanwhile: what was begun on the one before could not be saved any more. Or they have
+   * taken from the same bill: then goods and money are what it has left now.
+   */
   function resume() {
+    const { version } = bill.formData;
+    let isReplaced = false;
     let isOutdated = false;
     const resuming = resumeDraft(screen, (name, kept) => {
       const was = kept.basis as typeof basis | undefined;
+      isReplaced = (kept.form as typeof bill.formData | undefined)?.version !== version;
       isOutdated = !!was && was.value !== basis.value;
-      return !isOutdated || ownParts.has(name);
+      return !isReplaced && (!isOutdated || ownParts.has(name));
     });
-    if (isOutdated) _err("原单据已有变动，商品和金额已更新");
+    if (isReplaced) void _alert("此单据已有新的修改，现显示最新内容；未保存的内容请重新录入");
+    else if (isOutdated) _err("原单据已有变动，商品和金额已更新");
     return resuming;
   }
 
