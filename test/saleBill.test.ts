@@ -256,11 +256,13 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   await pick("客户", "customer");
   await top().locator(".balance .van-checkbox").tap();
   await type("折后金额", "180");
+  enter(shop.db, "stored", { party: customer, amount: -10, time: "2026-03-02 10:00:00", type: 0 });
+  await page.reload();
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(saves()[0]).toMatchObject({
     ...{ id: "", source: String(order.id), total: "200", discount: "180", deposit: "30", total_sum: "150" },
-    ...{ balance: "50", money: "100", integral_val: "360" },
+    ...{ balance: "40", money: "110", integral_val: "360" },
   });
   const { info } = await ask("/customer/getInfo", { id: customer });
   expect(info).toMatchObject({ balance: "0", integral: "360" });

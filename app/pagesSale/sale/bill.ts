@@ -1,4 +1,4 @@
-import { reactive } from "vue";
+import { reactive, watch } from "vue";
 import { lookUpCustomer, useBillDelivery } from "@/components/bill/billDelivery";
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
@@ -9,6 +9,7 @@ import {
   getStorageSync,
   isCanCz,
   keepPart,
+  renewBalance,
   setBalance,
   showBalance,
   type BillReply,
@@ -103,6 +104,15 @@ export function useSaleBill() {
       if (money.money.isCz) money.tell(setBalance(money.money, withOwn(info, was)));
       salesman.takeFrom(info, was);
     });
+
+  watch(
+    () => bill.state,
+    (state) => {
+      // A sale that is taken up again knows what its customer had then.
+      if (state !== "ready" || bill.isEdit || !Number(money.money.balanceOr)) return;
+      lookUpCustomer(bill, false, (info) => money.tell(renewBalance(money.money, info.balance ?? 0)));
+    },
+  );
 
   return { form, money, sale, salesman, delivery, fillDevInfo };
 }

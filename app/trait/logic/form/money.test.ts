@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   freeDeposit,
   payNoneOrAll,
+  renewBalance,
   setAutoBalance,
   setBalance,
   showBalance,
@@ -181,4 +182,16 @@ test("a saved bill shows what its customer has left, and keeps what it took from
   expect(m).toMatchObject({ dk: 15, balance: 10 });
   setSums(m, 80);
   expect(m).toMatchObject({ dk: 20, balance: 5 });
+});
+
+test.each([
+  ["all that it covers", undefined, { dk: 30, balance: 0, money: 70 }],
+  ["a typed part", 20, { dk: 20, balance: 10, money: 80 }],
+  ["a typed part that is no longer there", 40, { dk: 30, balance: 0, money: 70 }],
+])("a sale that is taken up again takes %s of what the customer has now", (_, typed, result) => {
+  const m = sale(100, { isCz: true, autoBalance: true, isAutoComplete: true });
+  setBalance(m, 50);
+  if (typed) setDk(m, typed);
+  renewBalance(m, 30);
+  expect(m).toMatchObject(result);
 });

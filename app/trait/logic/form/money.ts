@@ -202,6 +202,17 @@ export function setBalance(m: DueMoney, balance: Amount): Told {
   return giveUp(m);
 }
 
+/** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
+export function renewBalance(m: DueMoney, balance: Amount): Told {
+  const isTyped = accSub(m.dk, atMost(m.balanceOr, Math.max(0, afterDeposit(m)))) !== 0;
+  if (!isTyped) return setBalance(m, balance);
+  m.balanceOr = balance;
+  m.dk = atMost(m.dk, Number(balance));
+  m.balance = accSub(balance, m.dk);
+  settle(m);
+  return giveUp(m);
+}
+
 /** What a new bill pays and earns under the company's settings, which may answer after its first lines. */
 export function settleNew(m: DueMoney) {
   takePoints(m);
