@@ -7,6 +7,7 @@ import {
   address,
   answer,
   ask,
+  holdBack,
   loseReply,
   meet,
   open,
@@ -297,6 +298,25 @@ test.each([
     expect(saves(billKinds[to].serverModule)[0]).toMatchObject({ total: "48", actual: "48" });
   },
 );
+
+test("Back leaves a bill whose save gets no answer, and the list shows it when it was stored", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }]);
+  await shop.signIn(page, "demo");
+  await open("/pagesSale/sale/lists");
+  await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
+  await line(name).waitFor();
+  const letGo = await holdBack("sale/save");
+  await tap("确认结算");
+  await page.goBack();
+  await page.getByText("单据可能已保存").waitFor();
+  await answer("取消");
+  await page.goBack();
+  await page.getByText("单据可能已保存").waitFor();
+  await answer("确定");
+  await isAt("/pagesSale/sale/lists");
+  letGo();
+  await expect.poll(() => top().locator(".bill-row", { hasText: name }).count()).toBe(1);
+});
 
 test.each(kinds)("a stored $kind that others have saved meanwhile is taken up as they left it", async (own) => {
   const { kind, screen } = own;

@@ -1,10 +1,10 @@
 import type { BillAction } from "@contract/billRights";
-import { proxyRefs, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, watch, type ShallowUnwrapRef } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
-import { onBack } from "@/platform/screens";
+import { onBack, whileHere } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { keepPart } from "@/trait/drafts";
-import { _err, _errRoot } from "@/trait/feedback";
+import { _err, _errRoot, _hideLoading, feedback } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse, useSave } from "@/trait/formSubmit";
 import { isStored, subCommon, type BillHead, type LoadedHead, type SubOptions } from "@/trait/logic/form";
@@ -31,6 +31,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   const { saving, once, own } = useSave();
 
   async function post(method: SaveMethod, save_key: string): Promise<boolean> {
+    if (bill.isLeft) return false; // while it waited for answers
     const own = bill.formData.user ? record() : "请选择制单人";
     if (typeof own === "string") {
       if (own) refuse(own);
@@ -61,9 +62,17 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
   // Saved again after a reload, it is known to the server.
   keepPart("save", own);
-  /** Nobody knows yet whether a bill that is being saved would be lost. */
+  /** On a dead network the reply to a save can take a minute: whoever wants to go sooner may, once he has been told. */
+  function leaveSaving() {
+    if (!saving.value) return;
+    _hideLoading();
+    void _cfmBack(true, cfgUiFeedback.backLostContent);
+    const { question } = feedback;
+    watch(saving, () => feedback.question === question && question?.answer(false), { once: true });
+  }
   function leave() {
-    if (!saving.value) void _cfmBack(isUnsaved(), bill.mayBeStored ? cfgUiFeedback.backLostContent : undefined);
+    if (saving.value) whileHere(cfgUiFeedback.toastTime, leaveSaving, bill.screen);
+    else void _cfmBack(isUnsaved(), bill.mayBeStored ? cfgUiFeedback.backLostContent : undefined);
   }
   onBack(() => {
     if (!saving.value && !isUnsaved()) return false;
