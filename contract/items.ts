@@ -41,7 +41,7 @@ export const totalStrOf = (tree: readonly AttributeNode[]) =>
     .filter(Boolean)
     .join(",");
 
-export interface ItemOrder {
+interface ItemOrder {
   /** Attributes with several values stand first. */
   isOld: boolean;
   /** An item that is there already: its order holds, else all items would be others and lose what they have. */

@@ -3,7 +3,7 @@ import { cut, exact, isGiven, round, sub, type Decimal, type Numeric } from "./d
 import { isOn, placesOf, type SysCfg } from "./sysCfg";
 
 /** Whether prices are entered without tax ("price") or with it. */
-export type TaxPriceMode = "price" | "tax_price";
+type TaxPriceMode = "price" | "tax_price";
 
 export interface TaxSettings {
   /** Percent, for lines without a rate of their own. */
@@ -30,14 +30,14 @@ export interface TaxLine {
   tax_given?: Numeric;
 }
 
-export interface TaxFields {
+interface TaxFields {
   tax: number;
   tax_price: number;
   tax_discountprice: number;
   tax_total: number;
   tax_rate: number;
 }
-export interface NetFields {
+interface NetFields {
   price: number;
   discountprice: number;
   total: number;

@@ -18,7 +18,7 @@ import { StartError } from "./startError";
 /** The picture of a thousand labels is asked for by an address that names them all. */
 const maxHeaderSize = 256 * 1024;
 
-export interface RunningServer {
+interface RunningServer {
   address: string;
   db: Db;
   /** Password that was made for the demonstration users, while it still opens the first of them. */

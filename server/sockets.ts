@@ -1,7 +1,7 @@
 import { upgradeWebSocket } from "@hono/node-server";
 import { WebSocketServer } from "ws";
 
-export interface Connection {
+interface Connection {
   emit: (event: string, text: string) => void;
 }
 /** Made for each connection; hears its events. */

@@ -1,7 +1,7 @@
 import { readPaper, textOfPaper } from "../contract/receipt/paper";
 import { page, top } from "./phone";
 
-export interface Belt {
+interface Belt {
   /** Every piece that arrived. */
   pieces: number[][];
   asked: object[];

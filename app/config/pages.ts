@@ -1,5 +1,5 @@
 /** What a page has that differs from the rest. */
-export interface PageSettings {
+interface PageSettings {
   /** A root under the tab bar; Back leaves the application there. */
   tab?: true;
   /** A downward pull at the top loads the screen afresh. */

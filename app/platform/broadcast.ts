@@ -3,7 +3,7 @@
  * In a browser `emitBroadcast` plays the sender; from its console:
  * dispatchEvent(new CustomEvent("broadcast", { detail: { action: "…", extras: { … } } }))
  */
-export type Extras = Partial<Record<string, string>>;
+type Extras = Partial<Record<string, string>>;
 
 const BROADCAST = "broadcast";
 

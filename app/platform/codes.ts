@@ -31,7 +31,7 @@ export const loadReader = () =>
     throw error;
   }));
 
-export interface Part {
+interface Part {
   x: number;
   y: number;
   width: number;

@@ -1,6 +1,6 @@
 import { readValue, removeValue, writeValue } from "./storage";
 
-export interface Device {
+interface Device {
   /** "" when it is not told. */
   model: string;
   /** "Android 14", "iOS 17.2" … */

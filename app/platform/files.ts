@@ -1,4 +1,4 @@
-export interface FileWish {
+interface FileWish {
   /** As an input's `accept`: "image/*", ".xlsx". */
   accept: string;
   multiple?: boolean;

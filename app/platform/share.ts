@@ -4,19 +4,19 @@ interface Common {
   provider: "weixin";
   scene: "WXSceneSession";
 }
-export interface LinkShare extends Common {
+interface LinkShare extends Common {
   type: 0;
   href: string;
   title: string;
   summary: string;
   imageUrl: string;
 }
-export interface PictureShare extends Common {
+interface PictureShare extends Common {
   type: 2;
   /** Address of the picture; "blob:" and "data:" ones, too. */
   imageUrl: string;
 }
-export interface CardShare extends Common {
+interface CardShare extends Common {
   type: 5;
   title: string;
   miniProgram: { id: string; path: string; type: 0; webUrl: string };
@@ -26,7 +26,7 @@ export interface CardShare extends Common {
 export type ShareRequest = LinkShare | PictureShare | CardShare;
 
 /** "left": the person changed his mind. "copied": the link lies ready to be pasted. */
-export type Shared = "sent" | "copied" | "saved" | "left";
+type Shared = "sent" | "copied" | "saved" | "left";
 
 const isLeft = (error: unknown) => error instanceof DOMException && error.name === "AbortError";
 

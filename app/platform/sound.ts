@@ -1,4 +1,4 @@
-export interface Player {
+interface Player {
   play: () => Promise<void>;
 }
 

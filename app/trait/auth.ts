@@ -45,7 +45,7 @@ export type Root = RightCode | `${RightCode}&${RightCode}`;
 /** Entries that a phone has stored are texts. */
 export const isRootOk = (codes: string) => (codes.split("&") as RightCode[]).every(checkRoot);
 
-export interface RootEntry {
+interface RootEntry {
   root: string;
   pageOp?: string;
 }

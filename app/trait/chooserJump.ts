@@ -26,7 +26,7 @@ export const toWarehouseChoose = (id: Id = "", isDb: Id = "", isOut: Id = "") =>
 export const toToWarehouseChoose = (id: Id = "", isDb: Id = "") =>
   choose("/pagesSale/warehouse/lists", { backName: "towarehouseChooseRet", id, isDb });
 
-export interface GoodsChooseQuery {
+interface GoodsChooseQuery {
   chooseModule: string;
   person?: Id;
   warehouse?: Id;
@@ -53,7 +53,7 @@ export const toAiChange = (query: GoodsChooseQuery, new_token = "", keywords = "
 
 export const toSnCfg = () => jump("nt", "/pagesMain/goods/snCfg");
 
-export interface StockQuery {
+interface StockQuery {
   warehouse: Id;
   goods: Id;
   attr: Id;

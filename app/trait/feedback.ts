@@ -1,7 +1,7 @@
 import { shallowReactive } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 
-export interface Toast {
+interface Toast {
   icon: "success" | "none";
   title: string;
 }

@@ -41,12 +41,12 @@ export type GrantKey = `${RecordName | "dbWarehouse"}Grant`;
 /** The saved row for the list below, or "true" when it has to load anew. */
 export type SavedKey = `${RecordName}Saved`;
 /** 1: the list of these bills has to load anew. */
-export type RefreshKey = `${BillKind}Refresh`;
+type RefreshKey = `${BillKind}Refresh`;
 /** The open bills that a money bill settles. */
-export type OpenBillsKey = `${"gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf"}BillCfgRet`;
+type OpenBillsKey = `${"gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf"}BillCfgRet`;
 
 /** What screens hand to one another: who writes a key and who reads it agree here. */
-export interface HandBacks
+interface HandBacks
   extends
     Record<PickKey, Named>,
     Record<GrantKey, string>,
@@ -106,7 +106,7 @@ export interface HandBacks
   /** A count was deleted. */
   delBack: "1";
 }
-export type HandBackKey = keyof HandBacks;
+type HandBackKey = keyof HandBacks;
 
 /** The period of a statement. The server knows the bounds of a named one. */
 export interface Period {
@@ -118,7 +118,7 @@ export interface Period {
 }
 
 /** Where in a warehouse the goods of a line lie. */
-export interface StockPlace {
+interface StockPlace {
   batch?: string;
   product_time_str?: string;
   nums?: Value;

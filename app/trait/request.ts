@@ -96,7 +96,7 @@ export async function post(path: string, params: Params = {}, { loading = true }
 export const postByToken = (path: string, params: Params = {}, options?: PostOptions) =>
   post(path, { ...params, token: getToken() }, options);
 
-export interface Info<T> {
+interface Info<T> {
   info: T;
   extInfo: Record<string, unknown>;
 }

@@ -14,7 +14,7 @@ const PAPER_EDGE = 816;
 
 const FAILED = { fault: "上传失败请稍后重试" };
 
-export interface UploadOptions {
+interface UploadOptions {
   link?: string;
   /** What the picture belongs to: "goods", "sale" … */
   path: string;

@@ -1,7 +1,7 @@
 import { columnsOf } from "./layout";
 
 /** A line of paper as it came out. */
-export interface PaperLine {
+interface PaperLine {
   text: string;
   align: "lt" | "ct";
   /** Width and height, 1 or 2. */

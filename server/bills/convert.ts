@@ -77,7 +77,7 @@ function priced(db: Db, cfg: SysCfg, line: LineRow, column: PriceName): LineRow 
   return { ...line, ...noTaxes, price, discount: "100", discountprice: price, total, zp: 0 };
 }
 
-export interface Conversion {
+interface Conversion {
   from: GoodsBillKind;
   to: GoodsBillKind;
   /** Field that names the source. */

@@ -12,7 +12,7 @@ import { Refusal } from "../refusal";
 import type { LineRow } from "./bill";
 import type { GoodsBillFacts } from "./kinds";
 
-export type NewLine = Omit<LineRow, "id" | "bill" | "done" | "party">;
+type NewLine = Omit<LineRow, "id" | "bill" | "done" | "party">;
 
 /** What a loaded line tells anew, or what only its screen needed. */
 const notKept = new Set([

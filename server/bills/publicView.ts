@@ -17,7 +17,7 @@ const views = {
   purchase: { partner: "supplier", price: "price" },
   rePurchase: { partner: "supplier", price: "price" },
 } as const satisfies Partial<Record<BillKind, object>>;
-export type SharedKind = keyof typeof views;
+type SharedKind = keyof typeof views;
 export const isShared = (kind: BillKind): kind is SharedKind => Object.hasOwn(views, kind);
 
 /**

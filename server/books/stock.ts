@@ -9,7 +9,7 @@ import { Change } from "./change";
 import { costAtEnd, toCoins } from "./cost";
 import { moveSerials } from "./serials";
 
-export interface StockRow {
+interface StockRow {
   goods: number;
   attr: string;
   warehouse: number;

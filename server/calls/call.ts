@@ -45,7 +45,7 @@ export interface FileAnswer {
  * codes he needs.
  */
 export type Demand = "open" | "login" | "quiet" | "owner" | Rights;
-export type Right = Demand | ((call: Call) => Demand);
+type Right = Demand | ((call: Call) => Demand);
 
 interface Access {
   right: Right;

@@ -39,7 +39,7 @@ function entriesOf(db: Db, goods: number): Entry[] {
     }));
 }
 
-export interface Opening {
+interface Opening {
   warehouse: number;
   attr: string;
   nums: string;

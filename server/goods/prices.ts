@@ -34,7 +34,7 @@ function priceOf({ goods, items, prices }: StoredGoods, name: PriceName, unit: G
 export const pricesOf = (stored: StoredGoods, unit: GoodsUnit, item = "") =>
   Object.fromEntries(priceNames.map((name) => [name, priceOf(stored, name, unit, item)])) as Prices;
 
-export interface GradePrice {
+interface GradePrice {
   gradePrice: string;
   /** "discount": a part of `gradePriceOr`, in percent `gradeDiscount`. */
   gradePriceFill?: "discount";

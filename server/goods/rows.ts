@@ -74,7 +74,7 @@ export const stockAsked = ({ db, user, fields }: Call) => ({
   seen: stockSeen(db, user),
 });
 
-export interface RowAsked extends Deal {
+interface RowAsked extends Deal {
   /** null: all together. */
   warehouse: number | null;
   /** Hides prices from who may not see them. */

@@ -10,7 +10,7 @@ type Level = "p1" | "p2" | "p3" | "p4" | "p5" | "p6" | "p7" | "p8" | "p9" | "p10
 export type PriceName = "buy" | "sell" | "retail" | Level;
 export type Prices = Record<PriceName, string>;
 
-export interface Goods extends Prices {
+interface Goods extends Prices {
   id: number;
   name: string;
   number: string;

@@ -18,7 +18,7 @@ export interface Table {
   sums?: string[];
 }
 
-export interface Plan {
+interface Plan {
   /** Where each column begins, and how wide its texts may be. */
   places: { start: number; room: number }[];
   size: number;

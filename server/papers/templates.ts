@@ -3,14 +3,14 @@ import { goodsBillFacts } from "../bills/kinds";
 
 /** How much a paper tells. */
 export type Style = "full" | "short" | "contract";
-export interface Template {
+interface Template {
   id: string;
   name: string;
   style: Style;
 }
 
 /** What papers there are of: bills of every kind, and statements of a customer. */
-export type PaperType = BillKind | "dz" | "dzNew";
+type PaperType = BillKind | "dz" | "dzNew";
 
 const usual: Template[] = [
   { id: "1", name: "标准模板", style: "full" },

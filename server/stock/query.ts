@@ -70,7 +70,7 @@ function costOf({ db, fields }: Call, { batch, product_time }: Split = {}): stri
     WHERE whole.goods = stock.goods AND whole.attr = stock.attr AND whole.warehouse = stock.warehouse), stock.cost)`;
 }
 
-export interface Asked {
+interface Asked {
   split: Split;
   where?: Condition[];
   /** Only where something lies. */

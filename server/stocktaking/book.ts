@@ -13,7 +13,7 @@ import { correctedSince, isLater } from "./reading";
 /** What a row says about the shelf. */
 export type Told = "nums" | "serials" | "nothing";
 
-export interface CountedRow {
+interface CountedRow {
   row: StocktakeRow;
   line: LineRow;
   /** When its book quantity was read; see `seenAt`. */

@@ -12,7 +12,7 @@ import { onlyFirst, partsOf, type Filters } from "../list-screen/list";
 import { billFilters, billSorting } from "./filters";
 import { stepsFor } from "./menu";
 
-export interface BillListDefinition {
+interface BillListDefinition {
   kind: BillKind;
   filterFields: readonly Field[];
   /** In place of the kind's own. */

@@ -12,11 +12,11 @@ import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
 /** "direct" the first save, "btn" a further one, "exa" save and approve. */
-export type SaveMethod = "direct" | "btn" | "exa";
+type SaveMethod = "direct" | "btn" | "exa";
 
 const actions = { direct: "add", btn: "edit", exa: "exa" } as const;
 
-export interface HeadFormOptions {
+interface HeadFormOptions {
   fields: FieldsCfg;
   /** Something was entered that leaving would lose. */
   isEntered: () => boolean;

@@ -1,4 +1,4 @@
-export interface Frame {
+interface Frame {
   width: number;
   height: number;
   /** Room for the words above the highest point, below the lowest, and beside the first and last. */
@@ -34,7 +34,7 @@ export function labelled(count: number, most: number): number[] {
   return Array.from({ length: count }, (_, index) => index).filter((index) => (count - 1 - index) % step === 0);
 }
 
-export interface Share {
+interface Share {
   /** Of the whole, in percent. */
   length: number;
   from: number;

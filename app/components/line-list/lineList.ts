@@ -9,7 +9,7 @@ import type { Cell } from "../report/cells";
 import { goodsKeyword, reportFilters as filters } from "../report/filters";
 import { useGates } from "../report/report";
 
-export interface LineListDefinition {
+interface LineListDefinition {
   kind: "sale" | "purchase" | "sor" | "bor";
   /** Filters beside those of all kinds: after the maker, and at the end. */
   ofMaker?: readonly Field[];

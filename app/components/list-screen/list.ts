@@ -9,7 +9,7 @@ import type { Direction, SortOption } from "../the-top-search-screen/sorting";
 
 export type { Filters, SortOption };
 
-export interface ListDefinition<Row> {
+interface ListDefinition<Row> {
   url: string;
   title: string;
   keywordPlace: string;

@@ -18,7 +18,7 @@ interface Loaded {
 }
 
 /** How a kind calls its account and its amount. */
-export interface MoneyWords {
+interface MoneyWords {
   account: string;
   money: string;
   discount: string;

@@ -11,10 +11,10 @@ import { getEditInfo } from "@/trait/request";
 import { choose, type Field } from "../form-field/field";
 import type { RecordKind } from "./kind";
 
-export type Form = Record<string, string | number | undefined>;
+type Form = Record<string, string | number | undefined>;
 type Loaded = Record<string, unknown>;
 
-export interface RecordEditorOptions {
+interface RecordEditorOptions {
   /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
   start?: () => Form;
   /** Turns the loaded record into form values and the words shown for chosen ones. */

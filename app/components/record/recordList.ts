@@ -9,10 +9,10 @@ import { _delCfm, _opCfm } from "@/trait/postFeedback";
 import { listParts } from "../list-screen/list";
 import { withRoot, type EditorQuery, type RecordKind, type RecordRow } from "./kind";
 
-export type Grant = Pick<RecordRow, "id" | "name">;
+type Grant = Pick<RecordRow, "id" | "name">;
 const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
-export interface RecordListOptions<Row> {
+interface RecordListOptions<Row> {
   /** In place of the kind's own keys, where an opener asks for others. */
   chooseKey?: PickKey;
   grantKey?: GrantKey;
@@ -44,7 +44,7 @@ function useGrants(key: GrantKey) {
 }
 
 /** The list of goods is one of its own. */
-export type ListedKind = RecordKind & { record: PickedRecord };
+type ListedKind = RecordKind & { record: PickedRecord };
 
 function recordListParts<Row extends RecordRow>(kind: ListedKind, options: RecordListOptions<Row>) {
   const query = useQuery();

@@ -62,7 +62,7 @@ export interface Summary {
   parts?: readonly { text: string; field: string; isRate?: true }[];
 }
 
-export interface ShownSummary {
+interface ShownSummary {
   label: string;
   value: string;
   sym: string;

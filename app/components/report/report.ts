@@ -19,7 +19,7 @@ import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
 import { shownSummary, type Gates, type Summary } from "./cells";
 
-export interface ReportDefinition {
+interface ReportDefinition {
   /** Its rows; the sums come from `count` beside it. */
   url: string;
   title: string;

@@ -7,7 +7,7 @@ import { useTotals } from "../ledger/ledger";
 import { listParts, type Filters, type SortOption } from "../list-screen/list";
 
 /** A switch that the phone remembers: "1" under its key while it is on. */
-export interface StockSwitch {
+interface StockSwitch {
   field: string;
   label: string;
   key: string;
@@ -46,7 +46,7 @@ export const batchFilters: Field[] = [
   ...[batch, name, number, code, spec, stockFilters.class, warehouse(), brand, unit, location, remark],
 ];
 
-export interface StockTotals {
+interface StockTotals {
   /** What no order waits for. */
   canNums: string | number;
   stockMoney: string | number;
@@ -54,7 +54,7 @@ export interface StockTotals {
   stock1?: string;
 }
 
-export interface StockListDefinition<Row> {
+interface StockListDefinition<Row> {
   url: string;
   title: string;
   keywordPlace?: string;

@@ -1,4 +1,4 @@
-export interface EntryRules {
+interface EntryRules {
   /** Places after the point; 0 for no limit. With a limit only what is signed goes below zero. */
   places: number;
   /** Only digits, points and a leading minus sign. */

@@ -16,7 +16,7 @@ export const partsOf = (code: string) =>
 const daysIn = ({ n, y }: Parts) => new Date(n, y, 0).getDate();
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-export interface Years {
+interface Years {
   startYear: number;
   endYear: number;
 }

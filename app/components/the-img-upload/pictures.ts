@@ -6,7 +6,7 @@ import { holdSaves } from "@/trait/openQuestions";
 import { until } from "@/trait/until";
 import type { Uploaded } from "@/trait/upload";
 
-export interface Picture {
+interface Picture {
   /** What the field shows: a small version, or the phone's own file while it is uploaded. */
   url: string;
   /** The stored picture in full size; "" while it is uploaded. */

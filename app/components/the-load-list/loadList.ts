@@ -4,7 +4,7 @@ import { postByToken, type Params } from "@/trait/request";
 export type Filters = Params;
 export type FooterState = "more" | "loading" | "no-more";
 
-export interface LoadListOptions<Row> {
+interface LoadListOptions<Row> {
   /** May depend on the screen; read at each load. */
   url: string | (() => string);
   pageSize?: number;

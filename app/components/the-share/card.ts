@@ -6,7 +6,7 @@ const kinds = {
   reSale: { title: "销售退货电子单据", page: "pagesSale/reSale/shareDetail" },
 } as const;
 /** Bills that their customer can open without a login. */
-export type CardKind = keyof typeof kinds;
+type CardKind = keyof typeof kinds;
 export const isCardKind = (kind: string): kind is CardKind => Object.hasOwn(kinds, kind);
 
 export interface SharedBill {

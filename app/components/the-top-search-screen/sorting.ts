@@ -8,7 +8,7 @@ export interface SortOption {
 
 export type Direction = "" | "desc" | "asc";
 
-export interface Sorting {
+interface Sorting {
   /** Position of the chosen row. */
   chosen: number;
   direction: Direction;

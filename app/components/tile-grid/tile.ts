@@ -1,7 +1,7 @@
 import type { Address } from "@/config/pages";
 import type { IconName } from "../app-icon/icons";
 
-export type Area = "sale" | "buy" | "stock" | "money";
+type Area = "sale" | "buy" | "stock" | "money";
 
 /** The picture of a screen, wherever it is offered as a tile. */
 const pictures: Partial<Record<Address, readonly [icon: IconName, area: Area]>> = {

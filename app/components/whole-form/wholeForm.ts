@@ -17,7 +17,7 @@ export function demandRoot(root: Root): boolean {
   return false;
 }
 
-export interface WholeOptions<Loaded> {
+interface WholeOptions<Loaded> {
   /** Who may come here; without it everybody. */
   root?: Root;
   /** Gives nothing once the user has been told why. */

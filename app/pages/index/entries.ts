@@ -4,7 +4,7 @@ import { tileOf, type Tile } from "@/components/tile-grid/tile";
 import type { Address } from "@/config/pages";
 import { checkRoot } from "@/trait";
 
-export interface Entry extends Tile {
+interface Entry extends Tile {
   root: RightCode;
   page: Address;
 }

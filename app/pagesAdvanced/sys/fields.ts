@@ -3,7 +3,7 @@ import type { Field } from "@/components/form-field/field";
 import { isCanDecimalNew, type Named } from "@/trait";
 
 /** What the company has at all; a switch for what it lacks is not drawn, and keeps its value. */
-export interface Features {
+interface Features {
   hasTax: boolean;
   hasGifts: boolean;
   hasSecondStock: boolean;

@@ -1,5 +1,5 @@
 /** One function right, by its code. `isHas` tells whether it is offered. */
-export interface RightItem {
+interface RightItem {
   val: string;
   name: string;
   isHas: string;

@@ -5,7 +5,7 @@ import { orNone, unitOf, type ReportedGoods } from "@/components/report/goods";
 type Named = { name: string } | null;
 
 /** Figures of sales, as every report on them names them. */
-export interface Sold {
+interface Sold {
   totalGoods: string;
   avg: string;
   sales: string;

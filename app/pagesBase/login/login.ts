@@ -20,7 +20,7 @@ export interface LoginReply {
   module_list?: string;
 }
 
-export interface Account {
+interface Account {
   username: string;
   password: string;
 }

@@ -30,7 +30,7 @@ export interface Wish {
 }
 
 /** What the bill told about itself. */
-export interface Opening {
+interface Opening {
   chooseType: number;
   saleType: string;
   warehouse: string;

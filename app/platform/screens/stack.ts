@@ -14,7 +14,7 @@ export interface Entry {
   readonly isRestored: boolean;
 }
 
-export interface StackOptions {
+interface StackOptions {
   /** undefined when the screen cannot be had and the user has been told: then all stays as it is. */
   load: (address: Address) => Promise<Component | undefined>;
   /** Asked before a screen is opened: another address to open alone in its place. */

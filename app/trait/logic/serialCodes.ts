@@ -1,7 +1,7 @@
 import { cfgUiFeedback } from "@/config/feedback";
 
 /** Codes that differ in their number only: A9, A10, A11. */
-export interface Series {
+interface Series {
   prefix: string;
   start: string;
   count: string;

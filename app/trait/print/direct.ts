@@ -17,7 +17,7 @@ const parts: Record<ReceiptKind, string> = {
 export const getLinkPart = (kind: ReceiptKind) => parts[kind];
 
 /** A saved bill, or a test. */
-export interface Wanted {
+interface Wanted {
   module: string;
   id: string;
   isTest?: boolean;

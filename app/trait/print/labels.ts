@@ -4,7 +4,7 @@ import { jump } from "../navigation";
 import { getStorageSync, setStorageSync } from "../storage";
 
 /** What the label screen prints; it stays for a reload. */
-export interface StoredJob {
+interface StoredJob {
   entries: LabelPrintEntry[];
   /** How many goods and labels that is. */
   goods: number;

@@ -12,7 +12,7 @@ export interface UnitSlot {
   /** The slot whose prices and barcodes go along. */
   from?: number;
 }
-export interface UnitSetup {
+interface UnitSetup {
   isOn: boolean;
   base: { id: Id; name: string };
   slots: UnitSlot[];

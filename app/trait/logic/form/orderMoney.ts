@@ -5,7 +5,7 @@ import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountFi
 type Amount = string | number;
 
 /** The amounts of an order. Nothing is owed for it yet; its deposit is all that moves. */
-export interface OrderMoney extends Discounted {
+interface OrderMoney extends Discounted {
   cost: Amount;
   /** `discount` + `cost`. */
   actual: Amount;

@@ -21,7 +21,7 @@ export function cfmLinked(refusal: string, wording: (title: string) => string) {
 }
 export const isLinked = (message: string) => message.includes(LINKED);
 
-export interface RefusedSerials {
+interface RefusedSerials {
   /** From 1. */
   lineNumber: number;
   serialCodes: string[];

@@ -14,7 +14,7 @@ import { useScanning, type Taken } from "./scanning";
 type Value = string | number;
 
 /** What the server knows of a scanned code. */
-export interface GoodsByCode {
+interface GoodsByCode {
   method: "add" | "toSetSerial" | "toChoose";
   goods: {
     id: Value;
@@ -43,7 +43,7 @@ export interface GoodsByCode {
   wareInfo?: Named;
 }
 
-export interface ScanCartOptions {
+interface ScanCartOptions {
   /** Where the goods go, on a bill with two; it has its own memory of codes. */
   cart?: Cart;
   /** By which price rules know a new line; the cart's own unless told otherwise. */

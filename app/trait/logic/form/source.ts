@@ -42,7 +42,7 @@ const conversions: Partial<Record<BillKind, readonly Conversion[]>> = {
 };
 
 /** What a bill screen was opened for: nothing, a saved bill, or another bill to make a new one from. */
-export interface BillSource {
+interface BillSource {
   id: string;
   number: string;
   /** How a new bill is made of the one with that id. */

@@ -15,7 +15,7 @@ export interface FunItem {
   /** Codes joined by "&" are needed together. */
   root: string;
 }
-export interface FunGroup {
+interface FunGroup {
   name: string;
   list: FunItem[];
 }

@@ -78,7 +78,7 @@ export interface Reference {
 export const getReference = (query: ReferenceQuery, loading: PostOptions["loading"] = true, errText = "") =>
   ask<Reference>("/goods/getReference", { ...query }, { loading, errText });
 
-export interface CodeQuery {
+interface CodeQuery {
   /** The `chooseType` of the bill. */
   type: number;
   code: string;
@@ -101,7 +101,7 @@ export const recordLog = (content: string) => void postByToken("/app/recordLog",
 export const initPageType = ({ pageType }: { readonly pageType?: string }) =>
   pageType === "lists" || pageType === "choose" ? pageType : "";
 
-export interface LoginUser {
+interface LoginUser {
   userId: Id;
   userName: string;
   userImg: string | false;

@@ -13,7 +13,7 @@ export interface UnitEntry {
   /** 1: shown by its own name, never converted. */
   is_new?: Id;
 }
-export interface UnitInfo {
+interface UnitInfo {
   name?: string;
 }
 type Units = readonly UnitEntry[] | null | undefined;

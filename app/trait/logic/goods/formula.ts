@@ -1,4 +1,4 @@
-export type Dimensions = Record<"length" | "width" | "height" | "weight", string | number | undefined>;
+type Dimensions = Record<"length" | "width" | "height" | "weight", string | number | undefined>;
 
 const names: Record<string, keyof Dimensions> = { 长: "length", 宽: "width", 高: "height", 重: "weight" };
 const TOKEN = /\s*(\d+(?:\.\d+)?|\.\d+|[长宽高重+\-*/()])/y;

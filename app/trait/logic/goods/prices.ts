@@ -18,7 +18,7 @@ export interface StartPrice {
 }
 
 /** Which column counts: `chooseType` is that of the bill. */
-export interface PriceColumn {
+interface PriceColumn {
   chooseType: number;
   saleType: string;
 }

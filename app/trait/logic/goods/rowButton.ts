@@ -5,7 +5,7 @@ import { isSameJh } from "./rules";
 
 export type RowButton = "chooseAttr" | "chooseUnit" | "choose" | "direct";
 
-export interface ChooserState {
+interface ChooserState {
   /** Code of the bill. */
   code: string;
   hasWarehouse: boolean;

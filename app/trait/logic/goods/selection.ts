@@ -25,14 +25,14 @@ export interface Choice extends Giveable {
   /** Asks for the price, as long as no answer has come: such a line is not sold yet. */
   findPrice?: FindPrice;
 }
-export interface ChosenGoods {
+interface ChosenGoods {
   goods: GoodsRow;
   choices: Choice[];
 }
 /** In the order in which goods were first touched. */
 export type Selection = ChosenGoods[];
 
-export interface NewLine {
+interface NewLine {
   /** Code of the bill. */
   code: string;
   warehouse: Id;
