@@ -1,7 +1,8 @@
+import type { GoodsInfo } from "@contract/replies/goods";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { takeAttributes } from "@/pagesMain/goods/editor/attributes";
 import { noParts, type Draft } from "@/pagesMain/goods/editor/draft";
-import { packGoods, unpackGoods, type Loaded } from "@/pagesMain/goods/editor/pack";
+import { packGoods, unpackGoods } from "@/pagesMain/goods/editor/pack";
 import { setupOf, takeUnits, unitFault } from "@/pagesMain/goods/editor/units";
 import type { Ask } from "./client";
 import { startServer } from "./server";
@@ -16,7 +17,7 @@ afterAll(() => server?.close());
 
 /** Opens a goods as the editor does. */
 async function open(id: number): Promise<Draft> {
-  const { form, shown, parts } = unpackGoods((await ask("/goods/getInfo", { id })).info as Loaded);
+  const { form, shown, parts } = unpackGoods((await ask("/goods/getInfo", { id })).info as GoodsInfo);
   return { ...noParts(), ...parts, form, shown, levels: [] };
 }
 const save = (draft: Draft) => ask("/goods/save", { ...(draft.form as Record<string, string>), ...packGoods(draft) });

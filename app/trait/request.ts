@@ -129,8 +129,16 @@ export async function getInfo<T>(
   return undefined;
 }
 
-export const getEditInfo = <T>(path: string, params: Params = {}, onRefused?: OnRefused) =>
-  getInfo<T>(path, params, { loading: "数据加载中...", onRefused });
+/** The same for a form, which waits for it. */
+export function getEditInfo<Path extends keyof Replies>(
+  path: Path,
+  params?: Params,
+  onRefused?: OnRefused,
+): Promise<Info<Replies[Path]> | undefined>;
+export function getEditInfo<T>(path: string, params?: Params, onRefused?: OnRefused): Promise<Info<T> | undefined>;
+export function getEditInfo<T>(path: string, params: Params = {}, onRefused?: OnRefused) {
+  return getInfo<T>(path, params, { loading: "数据加载中...", onRefused });
+}
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

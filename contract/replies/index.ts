@@ -1,12 +1,14 @@
 import type { BillRows } from "./bills";
 import type { DebtReplies, DebtRows } from "./debts";
+import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
+import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
 
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
-export interface Replies extends HomeReplies, DebtReplies, ReportReplies {}
+export interface Replies extends HomeReplies, DebtReplies, GoodsReplies, RecordReplies, ReportReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, DebtRows, ReportRows {}
+export interface Rows extends BillRows, DebtRows, RecordLists, ReportRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

@@ -1,6 +1,7 @@
 import { billKinds, type GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { cut, exact, mul } from "../../contract/decimal";
+import type { PriceName } from "../../contract/prices";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
 import { serialsOf } from "../books/serials";
@@ -9,7 +10,7 @@ import { idOf } from "../calls/fields";
 import { sysCfg } from "../company";
 import type { Db } from "../db/database";
 import { pricesOf, unitIn } from "../goods/prices";
-import { findGoods, type PriceName } from "../goods/store";
+import { findGoods } from "../goods/store";
 import { unitsOf } from "../goods/units";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";

@@ -1,4 +1,5 @@
 import { cut, mul } from "../../contract/decimal";
+import type { RecordModule } from "../../contract/replies/records";
 import type { Call, Fields } from "../calls/call";
 import type { User } from "../calls/users";
 import { saveSettings } from "../company";
@@ -11,7 +12,7 @@ import { attribute } from "../modules/attribute";
 import { brand } from "../modules/brand";
 import { goodsClass } from "../modules/goods_class";
 import { unit } from "../modules/unit";
-import type { RecordKind } from "../records/kind";
+import type { StoredKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
 import { goods, type Special } from "./goodsList";
 import { days, openingTime } from "./days";
@@ -50,7 +51,8 @@ function openings(nums: number, { batch, days: shelfLife, serial }: Special, sta
 /** Like the rest of the company, entered as a user would. */
 export function makeDemoGoods(db: Db, user: User) {
   const callOf = (fields: Fields): Call => ({ module: "goods", verb: "save", fields, user, db, address: "" });
-  const make = (kind: RecordKind, fields: Fields) => String(saveRecord(callOf(fields), kind).id);
+  const make = <Of extends RecordModule>(kind: StoredKind<Of>, fields: Fields) =>
+    String(saveRecord(callOf(fields), kind).id);
   const idOf = (table: string, name: string) =>
     String(db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, name)?.id ?? "");
 

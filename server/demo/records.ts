@@ -1,4 +1,5 @@
 import { pointCodes } from "../../contract/ledgers";
+import type { RecordModule } from "../../contract/replies/records";
 import { enter } from "../books/books";
 import type { Call, Fields } from "../calls/call";
 import type { User } from "../calls/users";
@@ -18,7 +19,7 @@ import { supplier } from "../modules/supplier";
 import { supplierClass } from "../modules/supplier_class";
 import { unit } from "../modules/unit";
 import { warehouse } from "../modules/warehouse";
-import type { RecordKind } from "../records/kind";
+import type { StoredKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
 import { openingTime } from "./days";
 import { customers, suppliers } from "./partners";
@@ -44,11 +45,11 @@ const code = (prefix: string, index: number) => prefix + String(index + 1).padSt
 
 /** Everything goes through the same door as a user's own records. */
 export function makeDemoRecords(db: Db, owner: User) {
-  const make = <Shown extends object>(kind: RecordKind<Shown>, fields: Fields, more?: Row) => {
+  const make = <Of extends RecordModule>(kind: StoredKind<Of>, fields: Fields, more?: Row) => {
     const call: Call = { module: kind.table, verb: "save", fields, user: owner, db, address: "" };
     return String(saveRecord(call, kind, more).id);
   };
-  const makeTree = (kind: RecordKind, tree: Record<string, string[]>) => {
+  const makeTree = <Of extends RecordModule>(kind: StoredKind<Of>, tree: Record<string, string[]>) => {
     const ids: Record<string, string> = {};
     for (const [name, below] of Object.entries(tree)) {
       const pid = (ids[name] = make(kind, { name }));

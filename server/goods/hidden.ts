@@ -1,6 +1,6 @@
 import type { Call } from "../calls/call";
 import { coverPrices } from "../calls/rights";
-import { priceNames } from "./store";
+import { priceNames } from "../../contract/prices";
 
 const withSettings = (names: readonly string[]) =>
   names.flatMap((name) => [name, `${name}_priceCfgRet`, `${name}_priceCfgDis`]);

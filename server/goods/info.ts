@@ -1,5 +1,6 @@
 import { exact } from "../../contract/decimal";
 import { rangeOf, recount, totalStrOf, type AttributeNode } from "../../contract/items";
+import { priceNames, type PriceName } from "../../contract/prices";
 import { thumbOf } from "../../contract/picture";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -9,7 +10,7 @@ import type { Row } from "../db/database";
 import { named } from "../records/names";
 import { openingOf } from "./opening";
 import { picturesOf } from "./rows";
-import { findGoods, priceNames, spot, type Item, type PriceName, type StoredGoods } from "./store";
+import { findGoods, spot, type Item, type StoredGoods } from "./store";
 
 /** The present attributes, with those values ticked that the items of the goods are made of. */
 function selection(items: Item[], tree: AttributeNode[]) {

@@ -1,26 +1,26 @@
 import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
+import { priceNames } from "../../contract/prices";
 import { isOn } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import { toUnits, fromUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
 import { remember } from "../db/search";
 import { basicsRights } from "../records/dictionary";
-import { reference, remark, textFields, type RecordKind } from "../records/kind";
+import { fieldsOf, reference, remark, textFields, type StoredKind } from "../records/kind";
 import { linked, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { refuseLostStock, saveOpening } from "./opening";
 import { readParts, writeParts } from "./parts";
-import { priceNames } from "./store";
 
-const amount = (fields: Fields, name: string) => fromUnits(toUnits(fields[name] ?? ""));
+const amount = (fields: Fields, name: string) => fromUnits(toUnits(fields[name] ?? "")) ?? "0";
 const days = (fields: Fields, name: string) => {
   const text = fields[name] || "0";
   if (!/^\d{1,5}$/.test(text)) throw new Refusal("保质期格式不正确");
   return Number(text);
 };
 
-export const goodsKind: RecordKind = {
+export const goodsKind: StoredKind<"goods"> = {
   table: "goods",
   title: "商品",
   rights: basicsRights,
@@ -30,7 +30,9 @@ export const goodsKind: RecordKind = {
     class: reference,
     brand: reference,
     unit: reference,
-    ...Object.fromEntries([...priceNames, "stocktip", "integral"].map((name) => [name, amount])),
+    ...fieldsOf(priceNames, amount),
+    stocktip: amount,
+    integral: amount,
     quality_day: days,
     quality_tips_day: days,
     quality_type: ({ quality_type = "" }) => (["month", "year"].includes(quality_type) ? quality_type : "day"),
@@ -40,7 +42,6 @@ export const goodsKind: RecordKind = {
       textOf(fields, "imgs", { most: 4000, label: "图片" }).replaceAll(/(\/files\/[\w-]+)\.s(?=\.)/g, "$1"),
   },
   search: [],
-  row: "id, name",
 };
 
 /** To be called whenever a name, a code or the state has changed. */

@@ -1,13 +1,8 @@
+import type { PriceName } from "../../contract/prices";
 import type { Db, Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { unitsOf, type GoodsUnit } from "./units";
 
-export const priceNames = [
-  ...["buy", "sell", "retail"],
-  ...["p1", "p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9", "p10"],
-] as PriceName[];
-type Level = "p1" | "p2" | "p3" | "p4" | "p5" | "p6" | "p7" | "p8" | "p9" | "p10";
-export type PriceName = "buy" | "sell" | "retail" | Level;
 export type Prices = Record<PriceName, string>;
 
 interface Goods extends Prices {

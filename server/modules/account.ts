@@ -1,7 +1,7 @@
 import { listedTitle } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { accountCodes, accountKinds } from "../../contract/ledgers";
-import type { Call, Fields, Module } from "../calls/call";
+import type { Answers, Call, Fields } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { holds } from "../calls/rights";
 import { hides, tellers } from "../calls/tells";
@@ -12,29 +12,24 @@ import { fundSum, funds, type Fund } from "../books/funds";
 import { makerOf, mayOpen } from "../books/ledger";
 import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
-import { date, remark, text, type RecordKind } from "../records/kind";
+import { date, own, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
-import { recordVerbs } from "../records/verbs";
+import { loading, recordVerbs } from "../records/verbs";
 
 /** Who only chooses an account for his bill does not learn what is in it. */
 const seesBalance = (user: User) => holds(user, "basics_form + eft_form");
 
-export const account: RecordKind<{ balance: string }> = {
+export const account: RecordKind<"account"> = {
   table: "account",
   title: "结算账户",
   rights: basicsRights,
   fields: { name: text, number: text, createtime: date, data: remark },
   search: ["number", "data"],
-  row: `id, name, number, is_def, is_stop, ${balanceOf("account", "account.id")} AS balance`,
+  row: { ...own("id", "name", "number", "is_def", "is_stop"), balance: balanceOf("account", "account.id") },
   show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0", "free") }),
   stops: true,
   hasDefault: true,
   grant: "account",
-  load: ({ db, user }, { id }) => {
-    // The editor posts it back.
-    const isShown = seesBalance(user) || holds(user, "basics_add / basics_edit");
-    return { initial: isShown ? balance(db, "account", Number(id), accountOpenings) : "0.00" };
-  },
   afterSave({ db, fields, user }, id) {
     if (fields.initial !== undefined) openAccount(db, user, id, fields.initial);
   },
@@ -56,6 +51,11 @@ export const moneyThere = (call: Call) => sum({ ...call, fields: {} });
 export default {
   ...recordVerbs(account),
   ...stopVerbs(account),
+  getInfo: loading(account, ({ db, user }, { id }) => {
+    // The editor posts it back.
+    const isShown = seesBalance(user) || holds(user, "basics_add / basics_edit");
+    return { initial: isShown ? balance(db, "account", id, accountOpenings) : "0.00" };
+  }),
   infoLists: {
     right: "eft_form",
     read(call) {
@@ -96,4 +96,4 @@ export default {
       };
     },
   },
-} satisfies Module;
+} satisfies Answers<"account">;

@@ -1,17 +1,17 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { writeLog } from "../calls/log";
 import { forget } from "../db/search";
 import { auxiliaryRights } from "../records/dictionary";
-import { remark, text, type RecordKind } from "../records/kind";
+import { own, remark, text, type RecordKind } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
 
-export const attribute: RecordKind = {
+export const attribute: RecordKind<"attribute"> = {
   table: "attribute",
   title: "属性",
   rights: auxiliaryRights,
   fields: { name: text, data: remark },
   search: ["data"],
-  row: "id, name, data",
+  row: own("id", "name", "data"),
   order: "place, id DESC",
   beforeDelete({ db }, id) {
     for (const value of db.all<{ id: number }>("SELECT id FROM attr WHERE pid = ?", id)) forget(db, "attr", value.id);
@@ -45,4 +45,4 @@ export default {
       return { info: "保存成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"attribute">;

@@ -1,17 +1,17 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { granted } from "../calls/rights";
-import { oneOrTwo, remark, text, type RecordKind } from "../records/kind";
+import { oneOrTwo, own, remark, text, type RecordKind } from "../records/kind";
 import { namesOf } from "../records/names";
 import { recordVerbs } from "../records/verbs";
 
-export const costtype: RecordKind = {
+export const costtype: RecordKind<"costtype"> = {
   table: "costtype",
   title: "单据支出类型",
   rights: { add: "otpayment_add", edit: "otpayment_edit", del: "otpayment_del" },
   fields: { name: text, data: remark },
   fixed: { type: oneOrTwo },
   search: ["data"],
-  row: "id, name, data",
+  row: own("id", "name", "data"),
   filters: { type: "type = ?" },
 };
 
@@ -26,4 +26,4 @@ export default {
       },
     }),
   },
-} satisfies Module;
+} satisfies Answers<"costtype">;

@@ -1,5 +1,5 @@
 import { pointCodes } from "../../contract/ledgers";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -7,19 +7,14 @@ import { balance, balanceOf, enter } from "../books/books";
 import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
 import { openArrears, opening } from "../books/openings";
 import { toUnits } from "../db/amount";
-import { contains, date, inClass, nameOf, reference, remark, textFields, type RecordKind } from "../records/kind";
+import { contains, date, inClass, nameOf, own, reference, remark, textFields, type RecordKind } from "../records/kind";
 import { named } from "../records/names";
 import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
-import { findRecord, recordVerbs } from "../records/verbs";
+import { findRecord, loading, recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 
-interface Shown {
-  arrears: string;
-  balance: string;
-}
-
-export const customer: RecordKind<Shown> = {
+export const customer: RecordKind<"customer"> = {
   table: "customer",
   title: "客户",
   rights: { add: "customer_add", edit: "customer_edit", del: "customer_del" },
@@ -28,9 +23,13 @@ export const customer: RecordKind<Shown> = {
     ...{ class: reference, grade: reference, salesman: reference, birthday: date, data: remark },
   },
   search: partnerSearch,
-  row: `id, name, contacts, tel, ${nameOf("salesman", "customer.salesman")} AS salesmanName, is_def, is_stop,
-    ${balanceOf("customer", "customer.id")} AS arrears, ${balanceOf("stored", "customer.id")} AS balance,
-    ${balanceOf("points", "customer.id")} AS integral`,
+  row: {
+    ...own("id", "name", "contacts", "tel", "is_def", "is_stop"),
+    salesmanName: nameOf("salesman", "customer.salesman"),
+    arrears: balanceOf("customer", "customer.id"),
+    balance: balanceOf("stored", "customer.id"),
+    integral: balanceOf("points", "customer.id"),
+  },
   show: (row, { money }) => ({ ...row, arrears: money(row.arrears, "free"), balance: money(row.balance, "free") }),
   filters: {
     ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
@@ -41,15 +40,6 @@ export const customer: RecordKind<Shown> = {
   stops: true,
   hasDefault: true,
   grant: "customer",
-  load: ({ db }, { id, class: classId, grade, salesman }) => ({
-    classInfo: named(db, "customer_class", classId),
-    gradeInfo: named(db, "customer_grade", grade),
-    salesmanInfo: named(db, "salesman", salesman),
-    begin_arrears: balance(db, "customer", Number(id), [opening.customer]),
-    arrears: balance(db, "customer", Number(id)),
-    balance: balance(db, "stored", Number(id)),
-    integral: balance(db, "points", Number(id)),
-  }),
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "customer", id, fields.begin_arrears);
   },
@@ -65,6 +55,15 @@ const pointTypes: Record<number, string> = {
 export default {
   ...recordVerbs(customer),
   ...stopVerbs(customer),
+  getInfo: loading(customer, ({ db }, { id, class: classId, grade, salesman }) => ({
+    classInfo: named(db, "customer_class", classId),
+    gradeInfo: named(db, "customer_grade", grade),
+    salesmanInfo: named(db, "salesman", salesman),
+    begin_arrears: balance(db, "customer", id, [opening.customer]),
+    arrears: balance(db, "customer", id),
+    balance: balance(db, "stored", id),
+    integral: balance(db, "points", id),
+  })),
   setIntegral: {
     right: "customer_edit",
     run(call) {
@@ -153,4 +152,4 @@ export default {
       return { info: "删除成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"customer">;

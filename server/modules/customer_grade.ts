@@ -1,6 +1,6 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { namesOf } from "../records/names";
 
 export default {
   all: { right: "login", look: ({ db }) => ({ info: namesOf(db, "customer_grade") }) },
-} satisfies Module;
+} satisfies Answers<"customer_grade">;

@@ -18,7 +18,7 @@ import { byCode } from "../goods/scan";
 import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
 import { labelVerbs } from "../labels/verbs";
-import { recordVerbs } from "../records/verbs";
+import { storedVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
 import attribute from "./attribute";
@@ -64,7 +64,7 @@ function stockWhere(call: Call, more: Condition[] = []) {
 const isInUse = (db: Db, goods: number) =>
   !!db.get("SELECT 1 FROM bill_line WHERE goods = ? UNION ALL SELECT 1 FROM stock WHERE goods = ?", goods, goods);
 
-const record = recordVerbs(goodsKind);
+const record = storedVerbs(goodsKind);
 
 export default {
   ...labelVerbs,
@@ -112,7 +112,7 @@ export default {
     most: 8 * 1024 * 1024, // 1,000 items in four units, each with all its prices, take four
     run(call) {
       const { id, answer } = saveGoods(call);
-      if (answer.newInfo) answer.newInfo = rowReader(call)(id);
+      if (idOf(call.fields)) answer.newInfo = rowReader(call)(id);
       return answer;
     },
   },

@@ -1,20 +1,19 @@
 import type { Rights } from "../../contract/rights";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { oneOrTwo, remark, text, type RecordKind } from "../records/kind";
+import { oneOrTwo, own, remark, text, type RecordKind } from "../records/kind";
 import { stateOf } from "../records/state";
-import { recordVerbs } from "../records/verbs";
+import { loading, recordVerbs } from "../records/verbs";
 
-export const gpType: RecordKind = {
+export const gpType: RecordKind<"gp_type"> = {
   table: "gp_type",
   title: "收支类型",
   rights: { add: "otgather_", edit: "otgather_", del: "otgather_" },
   fields: { name: text, data: remark },
   fixed: { type: oneOrTwo },
   search: ["data"],
-  row: "id, name",
+  row: own("id", "name"),
   filters: { type: "type = ?" },
-  load: (_call, { type }) => ({ type: { nod: type, name: type === 1 ? "收入" : "支出" } }),
 };
 
 /** Only the screens of other income and of other expenses lead here. */
@@ -27,10 +26,11 @@ const verbs = recordVerbs(gpType);
 
 export default {
   ...verbs,
+  getInfo: loading(gpType, (_call, { type }) => ({ type: { nod: Number(type), name: type === 1 ? "收入" : "支出" } })),
   save: { ...verbs.save, right },
   del: { ...verbs.del, right },
   state: {
     right: "login",
     look: (call) => ({ info: stateOf(call, gpType, [["type = ?", call.fields.type ?? ""]]) }),
   },
-} satisfies Module;
+} satisfies Answers<"gp_type">;

@@ -1,20 +1,20 @@
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany } from "../company";
 import { basicsRights } from "../records/dictionary";
-import { remark, textFields, type RecordKind } from "../records/kind";
+import { own, remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";
 import { recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 
-export const merchant: RecordKind = {
+export const merchant: RecordKind<"merchant"> = {
   table: "merchant",
   title: "门店",
   rights: { ...basicsRights, add: "basics_add / senior_add" },
   fields: { ...textFields("name", "number", "contacts", "tel", "add", "bank", "account", "tax"), data: remark },
   search: partnerSearch,
-  row: "id, name, number, tel",
+  row: own("id", "name", "number", "tel"),
   grant: "merchant",
   beforeDelete({ db }, id) {
     if (db.get("SELECT 1 FROM user WHERE merchant = ? AND removed = 0", id)) throw new Refusal("已被使用，无法删除");
@@ -49,4 +49,4 @@ export default {
       return { info: "保存成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"merchant">;

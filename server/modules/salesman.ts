@@ -1,19 +1,19 @@
-import type { Module } from "../calls/call";
-import { remark, text, type RecordKind } from "../records/kind";
+import type { Answers } from "../calls/call";
+import { own, remark, text, type RecordKind } from "../records/kind";
 import { stateOf } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
-export const salesman: RecordKind = {
+export const salesman: RecordKind<"salesman"> = {
   table: "salesman",
   title: "业务员",
   rights: { add: "senior_add", edit: "senior_form", del: "senior_form" },
   fields: { name: text, data: remark },
   search: ["data"],
-  row: "id, name, data",
+  row: own("id", "name", "data"),
   stops: true,
 };
 
 export default {
   ...recordVerbs(salesman),
   state: { right: "login", look: (call) => ({ info: stateOf(call, salesman) }) },
-} satisfies Module;
+} satisfies Answers<"salesman">;

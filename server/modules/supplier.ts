@@ -1,20 +1,23 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { balance, balanceOf } from "../books/books";
 import { openArrears, opening } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
-import { contains, inClass, reference, remark, textFields, type RecordKind } from "../records/kind";
+import { contains, inClass, own, reference, remark, textFields, type RecordKind } from "../records/kind";
 import { named } from "../records/names";
 import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
-import { recordVerbs } from "../records/verbs";
+import { loading, recordVerbs } from "../records/verbs";
 
-export const supplier: RecordKind<{ arrears: string }> = {
+export const supplier: RecordKind<"supplier"> = {
   table: "supplier",
   title: "供应商",
   rights: basicsRights,
   fields: { ...textFields(...partnerTexts), class: reference, data: remark },
   search: partnerSearch,
-  row: `id, name, contacts, tel, is_def, is_stop, ${balanceOf("supplier", "supplier.id")} AS arrears`,
+  row: {
+    ...own("id", "name", "contacts", "tel", "is_def", "is_stop"),
+    arrears: balanceOf("supplier", "supplier.id"),
+  },
   show: (row, { money }) => ({ ...row, arrears: money(row.arrears, "free") }),
   filters: {
     ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
@@ -23,14 +26,17 @@ export const supplier: RecordKind<{ arrears: string }> = {
   stops: true,
   hasDefault: true,
   grant: "supplier",
-  load: ({ db }, { id, class: classId }) => ({
-    classInfo: named(db, "supplier_class", classId),
-    begin_arrears: balance(db, "supplier", Number(id), [opening.supplier]),
-    arrears: balance(db, "supplier", Number(id)),
-  }),
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "supplier", id, fields.begin_arrears);
   },
 };
 
-export default { ...recordVerbs(supplier), ...stopVerbs(supplier) } satisfies Module;
+export default {
+  ...recordVerbs(supplier),
+  ...stopVerbs(supplier),
+  getInfo: loading(supplier, ({ db }, { id, class: classId }) => ({
+    classInfo: named(db, "supplier_class", classId),
+    begin_arrears: balance(db, "supplier", id, [opening.supplier]),
+    arrears: balance(db, "supplier", id),
+  })),
+} satisfies Answers<"supplier">;

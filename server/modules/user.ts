@@ -1,5 +1,5 @@
 import { Attempts } from "../calls/attempts";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { once } from "../calls/once";
@@ -7,18 +7,18 @@ import { hashPassword, isPassword } from "../calls/passwords";
 import { demandGrant, demandPasswordOf, giveFirstCodes } from "../calls/rights";
 import { endLogins } from "../calls/users";
 import { forget } from "../db/search";
-import { reference, remark, text, type RecordKind } from "../records/kind";
+import { own, reference, remark, text, type RecordKind } from "../records/kind";
 import { named, namedFor } from "../records/names";
-import { findRecord, recordVerbs, saveRecord } from "../records/verbs";
+import { findRecord, recordVerbs, saveListed } from "../records/verbs";
 import { Refusal } from "../refusal";
 
-export const user: RecordKind = {
+export const user: RecordKind<"user"> = {
   table: "user",
   title: "职员",
   rights: { add: "senior_add", edit: "senior_form", del: "senior_form" },
   fields: { user: text, name: text, merchant: reference, img: text, data: remark },
   search: ["user", "data"],
-  row: "id, name, user, img",
+  row: own("id", "name", "user", "img"),
   where: ({ fields }) => [["removed = 0"], fields.isRoot === "1" && ["type <> 1"]],
   grant: "user",
 };
@@ -52,7 +52,7 @@ function save(call: Call, password: string | undefined) {
   const shop = Number(former?.merchant);
   if (shop && fields.merchant !== undefined && merchant !== shop) demandGrant(db, call.user, "merchant", shop);
   const name = textOf(fields, "name").trim() || account;
-  const saved = saveRecord(call, user, { name, ...(password && { password }) });
+  const saved = saveListed(call, user, { name, ...(password && { password }) });
   if (!id) giveFirstCodes(db, call.user, saved.id, fields.role ?? "");
   else if (password) endLogins(db, id, fields.token);
   return saved.answer;
@@ -66,7 +66,7 @@ export default {
     run(call) {
       const { id, user: account, name, merchant, img, data, version } = findRecord(call, user);
       const shop = merchant ? (namedFor(call, "merchant", Number(merchant))?.name ?? "其他门店") : "";
-      const info = { id, user: account, name, merchant: merchant ?? "", merchant_name: shop, img, data };
+      const info = { id, user: account, name, merchant: merchant ?? ("" as const), merchant_name: shop, img, data };
       return { info: { ...info, version } };
     },
   },
@@ -125,4 +125,4 @@ export default {
       return { info: "保存成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"user">;

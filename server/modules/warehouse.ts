@@ -1,20 +1,20 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { granted, grantNew } from "../calls/rights";
 import { basicsRights } from "../records/dictionary";
-import { remark, textFields, type RecordKind } from "../records/kind";
+import { own, remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";
 import { namesOf } from "../records/names";
 import { stateOf, stopVerbs } from "../records/state";
 import { recordVerbs } from "../records/verbs";
 
-export const warehouse: RecordKind<{ id: number }> = {
+export const warehouse: RecordKind<"warehouse"> = {
   table: "warehouse",
   title: "仓库",
   rights: basicsRights,
   fields: { ...textFields("name", "number", "contacts", "tel", "add"), data: remark },
   search: partnerSearch,
-  row: "id, name, number, tel, is_def, is_stop",
+  row: own("id", "name", "number", "tel", "is_def", "is_stop"),
   stops: true,
   hasDefault: true,
   grant: "warehouse",
@@ -47,7 +47,7 @@ export default {
         goods,
       );
       const stockIn = (id: number) => stocks.find(({ warehouse }) => warehouse === id)?.stock ?? "0";
-      return { ...answer, info: (answer.info as { id: number }[]).map((row) => ({ ...row, stock: stockIn(row.id) })) };
+      return { ...answer, info: answer.info.map((row) => ({ ...row, stock: stockIn(row.id) })) };
     },
   },
   all: {
@@ -57,4 +57,4 @@ export default {
     }),
   },
   state: { right: "login", look: (call) => ({ info: { info: stateOf(call, warehouse).info } }) },
-} satisfies Module;
+} satisfies Answers<"warehouse">;

@@ -1,25 +1,29 @@
+import type { Named } from "../../contract/named";
 import type { Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import type { Db } from "../db/database";
 import { auxiliaryRights } from "./dictionary";
-import { reference, remark, text, type RecordKind } from "./kind";
+import { own, reference, remark, text, type RecordKind } from "./kind";
 import { recordVerbs } from "./verbs";
 
+type ClassModule = "goods_class" | "customer_class" | "supplier_class";
+
 /** Classes in a tree: a list shows one level. */
-export const classKind = (table: string, title: string): RecordKind => ({
-  table,
-  title,
-  rights: auxiliaryRights,
-  fields: { name: text, data: remark },
-  fixed: { pid: reference },
-  search: ["data"],
-  row: "id, name",
-  where: ({ fields }) => [[`pid IS ?`, idOf(fields, "pid")]],
-});
+export const classKind = <Module extends ClassModule>(table: Module, title: string) =>
+  ({
+    table,
+    title,
+    rights: auxiliaryRights,
+    fields: { name: text, data: remark },
+    fixed: { pid: reference },
+    search: ["data"],
+    row: own("id", "name"),
+    where: ({ fields }) => [[`pid IS ?`, idOf(fields, "pid")]],
+  }) satisfies RecordKind<ClassModule>;
 
 /** The way from the top down to a class, itself included. */
 export const wayTo = (db: Db, table: string, id: number | null) =>
-  db.all<{ id: number; name: string }>(
+  db.all<Named>(
     `WITH RECURSIVE above (id, pid, name, height) AS (
        SELECT id, pid, name, 0 FROM ${table} WHERE id = ?
        UNION ALL
@@ -28,7 +32,7 @@ export const wayTo = (db: Db, table: string, id: number | null) =>
     id,
   );
 
-export function classVerbs(kind: RecordKind) {
+export function classVerbs<Of extends ClassModule>(kind: RecordKind<Of>) {
   return {
     ...recordVerbs(kind),
     getCrumb: {

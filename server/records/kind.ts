@@ -1,3 +1,4 @@
+import type { ListedModule, RecordModule, RecordRows, Records } from "../../contract/replies/records";
 import type { Rights } from "../../contract/rights";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
@@ -5,10 +6,10 @@ import type { Condition, Filter } from "../calls/lists";
 import type { GrantKind } from "../calls/rights";
 import type { Tellers } from "../calls/tells";
 import type { User } from "../calls/users";
-import type { Row, Value } from "../db/database";
+import type { Value } from "../db/database";
 import { Refusal } from "../refusal";
 
-type Read = (fields: Fields, name: string) => Value;
+type Read<As extends Value = Value> = (fields: Fields, name: string) => As;
 
 /** How messages call the fields that most kinds have. */
 const labels: Partial<Record<string, string>> = {
@@ -24,40 +25,57 @@ const labels: Partial<Record<string, string>> = {
   email: "邮箱地址",
 };
 
-export const text: Read = (fields, name) => textOf(fields, name, { label: labels[name] }).trim();
-export const remark: Read = (fields, name) => textOf(fields, name, { most: 600, label: "备注" });
+export const text: Read<string> = (fields, name) => textOf(fields, name, { label: labels[name] }).trim();
+export const remark: Read<string> = (fields, name) => textOf(fields, name, { most: 600, label: "备注" });
 /** "YYYY-MM-DD", or nothing. */
-export const date: Read = (fields, name) => {
+export const date: Read<string> = (fields, name) => {
   const day = (fields[name] ?? "").slice(0, 10);
   if (day && !isTime(day)) throw new Refusal("日期格式不正确");
   return day;
 };
 /** The id of another record, or none. */
-export const reference: Read = (fields, name) => idOf(fields, name);
-export const oneOrTwo: Read = (fields, name) => {
+export const reference: Read<number | null> = (fields, name) => idOf(fields, name);
+export const oneOrTwo: Read<number> = (fields, name) => {
   if (fields[name] !== "1" && fields[name] !== "2") throw new Refusal("类型不正确");
   return Number(fields[name]);
 };
 
-export const textFields = (...names: string[]) => Object.fromEntries(names.map((name) => [name, text]));
+const each = <Name extends string, Given>(names: readonly Name[], of: (name: Name) => Given) =>
+  Object.fromEntries(names.map((name) => [name, of(name)])) as Record<Name, Given>;
 
-/** One definition gives a kind of record its list, its loading, its saving and its deleting. */
-export interface RecordKind<Shown extends object = Row> {
-  table: string;
+/** The same for several fields. */
+export const fieldsOf = <Name extends string, As extends Value>(names: readonly Name[], read: Read<As>) =>
+  each(names, () => read);
+export const textFields = <Name extends string>(...names: Name[]) => fieldsOf(names, text);
+/** Columns that a list shows as they are stored. */
+export const own = <Name extends string>(...names: Name[]) => each(names, (name): string => name);
+
+/** How a record is made, changed and deleted. */
+export interface StoredKind<Module extends RecordModule> {
+  /** Named like its module. */
+  table: Module;
   /** How messages and the log call it. */
   title: string;
   /** Codes, or "login" for everybody. */
   rights: Record<"add" | "edit" | "del", "login" | Rights>;
   /** Columns that a save writes. An edit leaves alone what it does not send. */
-  fields: Record<string, Read>;
+  fields: { [Name in keyof Records[Module]]: Read<Records[Module][Name] & Value> } & Record<string, Read>;
   /** Columns written when the record is made, and never again. */
   fixed?: Record<string, Read>;
   /** What a keyword looks through beside the name. */
   search: string[];
-  /** Columns of a list row. */
-  row: string;
-  /** Turns the columns into what the list shows. */
-  show?: (row: Shown, write: Tellers, user: User) => object;
+  /** Users can be limited to some of its records. */
+  grant?: GrantKind;
+  afterSave?: (call: Call, id: number) => void;
+  beforeDelete?: (call: Call, id: number) => void;
+}
+
+/** One definition gives a kind of record its list, its loading, its saving and its deleting. */
+export interface RecordKind<Module extends ListedModule> extends StoredKind<Module> {
+  /** What a list row is read from. */
+  row: { [Name in keyof RecordRows[Module]]: string } & Record<string, string>;
+  /** Writes out its figures for who asks. */
+  show?: (row: RecordRows[Module], write: Tellers, user: User) => RecordRows[Module];
   filters?: Record<string, Filter>;
   where?: (call: Call) => Condition[];
   order?: string;
@@ -65,14 +83,8 @@ export interface RecordKind<Shown extends object = Row> {
   stops?: true;
   /** One of them can be the default. */
   hasDefault?: true;
-  /** Users can be limited to some of its records. */
-  grant?: GrantKind;
   /** Where some of its lists have a limit of their own. */
   listGrant?: (fields: Fields) => GrantKind;
-  /** What a loaded record carries beside its own columns. */
-  load?: (call: Call, record: Row) => object;
-  afterSave?: (call: Call, id: number) => void;
-  beforeDelete?: (call: Call, id: number) => void;
 }
 
 /** Condition for a text that a column contains. */

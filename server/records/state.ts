@@ -1,3 +1,4 @@
+import type { FirstChoice, ListedModule } from "../../contract/replies/records";
 import type { Call, Module } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -7,7 +8,11 @@ import { namesOf } from "./names";
 import { findRecord, rememberRecord } from "./verbs";
 
 /** What a new bill fills in by itself, told by `num` 1: the only record there is, else the default one. */
-export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Condition[] = []) {
+export function stateOf<Of extends ListedModule>(
+  call: Call,
+  kind: RecordKind<Of>,
+  more: Condition[] = [],
+): FirstChoice {
   const { db, user, fields } = call;
   const { table, stops, grant, listGrant = () => grant } = kind;
   const limit = listGrant(fields);
@@ -22,7 +27,7 @@ export function stateOf<Shown extends object>(call: Call, kind: RecordKind<Shown
 const flag = (text: string | undefined) => (text === "1" ? 1 : 0);
 
 /** For records that can be stopped, and of which one is the default. */
-export function stopVerbs<Shown extends object>(kind: RecordKind<Shown>) {
+export function stopVerbs<Of extends ListedModule>(kind: RecordKind<Of>) {
   const { table, title, rights } = kind;
   return {
     changeDef: {

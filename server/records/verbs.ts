@@ -1,4 +1,5 @@
-import type { Answer, Call, Module } from "../calls/call";
+import type { ListedModule, RecordModule, RecordRows, StoredRecord } from "../../contract/replies/records";
+import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -7,7 +8,7 @@ import { tellers } from "../calls/tells";
 import { isBrokenLink, type Row } from "../db/database";
 import { forget, nameOrder, remember } from "../db/search";
 import { Refusal } from "../refusal";
-import type { RecordKind } from "./kind";
+import type { RecordKind, StoredKind } from "./kind";
 
 export function linked<T>(work: () => T, message: string): T {
   try {
@@ -18,33 +19,34 @@ export function linked<T>(work: () => T, message: string): T {
 }
 
 /** The record that the call names, if the caller may use it. */
-export function findRecord<Shown extends object>(call: Call, { table, grant }: RecordKind<Shown>) {
+export function findRecord<Of extends RecordModule>(call: Call, { table, grant }: StoredKind<Of>) {
   const { db, fields, user } = call;
   const id = idOf(fields);
-  const record = id && db.get<Row & { id: number; name: string }>(`SELECT * FROM ${table} WHERE id = ?`, id);
+  const record = id && db.get<Row & StoredRecord<Of>>(`SELECT * FROM ${table} WHERE id = ?`, id);
   if (!record || record.removed) throw new Refusal("记录不存在");
   if (grant) demandGrant(db, user, grant, record.id);
   return record;
 }
 
 /** Gives a record as its list shows it. */
-function rowReader<Shown extends object>(call: Call, { table, row, show }: RecordKind<Shown>) {
+function rowReader<Of extends ListedModule>(call: Call, { table, row, show }: RecordKind<Of>) {
   const { db, user } = call;
   const write = tellers(call);
-  return (id: number) => {
-    const found = db.get<Shown>(`SELECT ${row} FROM ${table} WHERE id = ?`, id);
-    return found && show ? show(found, write, user) : found;
+  const columns = Object.entries(row).map(([name, from]) => `${from} AS ${name}`);
+  return (id: number): RecordRows[Of] => {
+    const found = db.get<RecordRows[Of]>(`SELECT ${columns.join()} FROM ${table} WHERE id = ?`, id)!;
+    return show ? show(found, write, user) : found;
   };
 }
 
-export function rememberRecord<Shown extends object>(db: Call["db"], { table, search }: RecordKind<Shown>, id: number) {
+export function rememberRecord<Of extends RecordModule>(db: Call["db"], { table, search }: StoredKind<Of>, id: number) {
   const record = db.get(`SELECT * FROM ${table} WHERE id = ?`, id);
   if (!record) return;
   const texts = ["name", ...search].map((column) => String(record[column] ?? ""));
   remember(db, table, id, texts, record.is_stop === 1);
 }
 
-function write<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Row): number {
+function write<Of extends RecordModule>(call: Call, kind: StoredKind<Of>, more: Row): number {
   const { db, fields, user } = call;
   const { table, grant } = kind;
   const isNew = !idOf(fields);
@@ -64,49 +66,39 @@ function write<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: 
 }
 
 /** Makes or changes the record that the call carries; `more` are columns that the call does not hold as they are. */
-export function saveRecord<Shown extends object>(call: Call, kind: RecordKind<Shown>, more: Row = {}) {
+export function saveRecord<Of extends RecordModule>(call: Call, kind: StoredKind<Of>, more: Row = {}) {
   const { db, fields } = call;
   const id = linked(() => write(call, kind, more), "所选资料不存在，请重新选择");
   kind.afterSave?.(call, id);
   rememberRecord(db, kind, id);
   const name = db.get<{ name: string }>(`SELECT name FROM ${kind.table} WHERE id = ?`, id)?.name ?? "";
   writeLog(call, `${idOf(fields) ? "修改" : "新增"}${kind.title}【${name}】`);
-  const answer: Answer = { info: fields.returnId === "1" ? { id, name } : "保存成功" };
-  if (idOf(fields)) answer.newInfo = rowReader(call, kind)(id);
-  return { id, answer };
+  return { id, answer: { info: fields.returnId === "1" ? { id, name } : "保存成功" } as Answer };
 }
 
-export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
-  const { table, title, rights, grant, listGrant = () => grant } = kind;
+/** An edit of what has a list also answers with the new row. */
+export function saveListed<Of extends ListedModule>(call: Call, kind: RecordKind<Of>, more?: Row) {
+  const saved = saveRecord(call, kind, more);
+  if (idOf(call.fields)) saved.answer.newInfo = rowReader(call, kind)(saved.id);
+  return saved;
+}
+
+/** Loads a record with what is worked out for it. */
+export function loading<Of extends ListedModule, More extends object>(
+  kind: RecordKind<Of>,
+  workOut: (call: Call, record: Row & StoredRecord<Of>) => More,
+) {
+  function load(call: Call): StoredRecord<Of> & More {
+    const record = findRecord(call, kind);
+    return { ...record, ...workOut(call, record) };
+  }
+  return { right: "login", look: (call) => ({ info: load(call) }) } satisfies Verb;
+}
+
+/** For records with a list and a loading of their own. */
+export function storedVerbs<Of extends RecordModule>(kind: StoredKind<Of>) {
+  const { table, title, rights } = kind;
   return {
-    lists: {
-      right: "login",
-      read(call) {
-        const read = rowReader(call, kind);
-        const limit = listGrant(call.fields);
-        return list<{ id: number }>(
-          call,
-          {
-            columns: `${table}.id`,
-            from: table,
-            where: [limit && granted(call.db, call.user, limit, `${table}.id`), ...(kind.where?.(call) ?? [])],
-            filters: kind.filters,
-            stopped: kind.stops && "is_stop",
-            search: { kind: table, id: `${table}.id` },
-            sort: { free: { id: "id", name: nameOrder(table), ...("number" in kind.fields && { number: "number" }) } },
-            order: kind.order ?? `${table}.id DESC`,
-          },
-          ({ id }) => read(id),
-        );
-      },
-    },
-    getInfo: {
-      right: "login",
-      look(call) {
-        const record = findRecord(call, kind);
-        return { info: { ...record, ...kind.load?.(call, record) } };
-      },
-    },
     save: {
       right: ({ fields }) => (idOf(fields) ? rights.edit : rights.add),
       run: (call) => saveRecord(call, kind).answer,
@@ -122,5 +114,36 @@ export function recordVerbs<Shown extends object>(kind: RecordKind<Shown>) {
         return { info: "删除成功" };
       },
     },
+  } satisfies Module;
+}
+
+export function recordVerbs<Of extends ListedModule>(kind: RecordKind<Of>) {
+  const { table, grant, listGrant = () => grant } = kind;
+  const { save, del } = storedVerbs(kind);
+  return {
+    lists: {
+      right: "login",
+      read(call) {
+        const read = rowReader(call, kind);
+        const limit = listGrant(call.fields);
+        return list(
+          call,
+          {
+            columns: `${table}.id`,
+            from: table,
+            where: [limit && granted(call.db, call.user, limit, `${table}.id`), ...(kind.where?.(call) ?? [])],
+            filters: kind.filters,
+            stopped: kind.stops && "is_stop",
+            search: { kind: table, id: `${table}.id` },
+            sort: { free: { id: "id", name: nameOrder(table), ...("number" in kind.fields && { number: "number" }) } },
+            order: kind.order ?? `${table}.id DESC`,
+          },
+          ({ id }: { id: number }) => read(id),
+        );
+      },
+    },
+    getInfo: loading(kind, () => ({})),
+    save: { ...save, run: (call) => saveListed(call, kind).answer },
+    del,
   } satisfies Module;
 }

@@ -4,7 +4,7 @@ import { dictionary } from "../record/dictionary";
 import type { RecordKind } from "../record/kind";
 
 /** A tree of classes, shown one level at a time. */
-export interface ClassKind extends RecordKind {
+export interface ClassKind extends RecordKind<"goods_class" | "customer_class" | "supplier_class"> {
   record: PickedRecord;
   lists: Address;
 }

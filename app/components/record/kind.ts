@@ -1,4 +1,6 @@
 import type { RecordName } from "@/trait/handBacks";
+import type { Named } from "@contract/named";
+import type { RecordModule } from "@contract/replies/records";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";
@@ -8,25 +10,23 @@ import type { Rules } from "@/trait/formSubmit";
 import type { Field } from "../form-field/field";
 import type { Filters, SortOption } from "../list-screen/list";
 
-export interface RecordRow {
-  id: string | number;
-  name: string;
-  is_def?: string | number;
-  is_stop?: string | number;
-}
+export type RecordRow = Named & { is_def?: number; is_stop?: number };
 
 export interface Section {
   title: string;
   fields: readonly Field[];
 }
 
+/** Rules for numbers have a list of their own. */
+export type EditedModule = RecordModule | "number_rule";
+
 /**
  * A kind of record: one definition serves its list, its chooser, its grant list and its editor.
  * `record` names the keys in storage (customerChooseRet, customerSaved, customerGrant), `module` the server's paths.
  */
-export interface RecordKind {
+export interface RecordKind<Module extends EditedModule = EditedModule> {
   record: RecordName;
-  module: string;
+  module: Module;
   title: string;
   editor: Address;
   /** A missing code asks for nothing. */

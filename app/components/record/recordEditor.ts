@@ -1,3 +1,4 @@
+import type { Replies } from "@contract/replies";
 import { onBeforeMount, proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useQuery, useScreen } from "@/platform/screens";
@@ -9,16 +10,16 @@ import type { Named } from "@/trait/logic/global";
 import { navigateBack } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
 import { choose, type Field } from "../form-field/field";
-import type { RecordKind } from "./kind";
+import type { EditedModule, RecordKind } from "./kind";
 
 type Form = Record<string, string | number | undefined>;
 type Loaded = Record<string, unknown>;
 
-interface RecordEditorOptions {
+interface RecordEditorOptions<Info> {
   /** What a new record starts with beside its empty fields; also after 保存并继续新增. */
   start?: () => Form;
   /** Turns the loaded record into form values and the words shown for chosen ones. */
-  fromServer?: (record: Loaded) => { form: Loaded; shown?: Record<string, string> };
+  fromServer?: (record: Info) => { form: Loaded; shown?: Record<string, string> };
   /** Last changes before the record is posted. */
   beforeSave?: (form: Form) => void;
   /** After 保存并继续新增, once the form is empty again. */
@@ -44,7 +45,10 @@ function takeChosen(record: Loaded, fields: readonly Field[]) {
 }
 
 /** Adds or edits one record of a kind and hands it back to the list below. */
-export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions = {}) {
+export function useRecordEditor<Module extends EditedModule>(
+  kind: RecordKind<Module>,
+  options: RecordEditorOptions<Replies[`/${Module}/getInfo`]> = {},
+) {
   const { record, module } = kind;
   const { id = "" } = useQuery();
   const screen = useScreen();
@@ -72,11 +76,11 @@ export function useRecordEditor(kind: RecordKind, options: RecordEditorOptions =
   async function load() {
     if (id) {
       state.value = "loading";
-      const loaded = await getEditInfo<Loaded>(`/${module}/getInfo`, { id });
+      const loaded = await getEditInfo(`/${module}/getInfo`, { id });
       if (!loaded?.info) return void (state.value = "failed");
-      const chosen = takeChosen(loaded.info, fields);
-      const taken = options.fromServer?.(chosen.form);
-      Object.assign(form, taken?.form ?? chosen.form);
+      const taken = options.fromServer?.(loaded.info);
+      const chosen = takeChosen(taken?.form ?? { ...loaded.info }, fields);
+      Object.assign(form, chosen.form);
       Object.assign(shown, chosen.shown, taken?.shown);
     }
     const resuming = resumeDraft(screen);

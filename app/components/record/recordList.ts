@@ -1,15 +1,15 @@
+import type { ListedModule, RecordRows } from "@contract/replies/records";
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onUnload, useQuery, whileHere } from "@/platform/screens";
 import { keepForm } from "@/trait/drafts";
 import { _suc } from "@/trait/feedback";
 import { nbWithP, seeHandBack, takeBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
-import { initPageType } from "@/trait/logic/global";
+import { initPageType, type Named } from "@/trait/logic/global";
 import { jump } from "@/trait/navigation";
 import { _delCfm, _opCfm } from "@/trait/postFeedback";
 import { listParts } from "../list-screen/list";
 import { withRoot, type EditorQuery, type RecordKind, type RecordRow } from "./kind";
 
-type Grant = Pick<RecordRow, "id" | "name">;
 const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
 interface RecordListOptions<Row> {
@@ -30,7 +30,7 @@ const GRANTED = 500;
 
 /** What was ticked before stays handed over for a reload; once the list is left, no other user's grants get it. */
 function useGrants(key: GrantKey) {
-  const granted = reactive<Grant[]>(JSON.parse(seeHandBack(key) ?? "[]"));
+  const granted = reactive<Named[]>(JSON.parse(seeHandBack(key) ?? "[]"));
   keepForm({ granted });
   let isReturned = false;
   onUnload(() => void (isReturned || takeBack(key)));
@@ -44,7 +44,7 @@ function useGrants(key: GrantKey) {
 }
 
 /** The list of goods is one of its own. */
-type ListedKind = RecordKind & { record: PickedRecord };
+type ListedKind<Module extends ListedModule = ListedModule> = RecordKind<Module> & { record: PickedRecord };
 
 function recordListParts<Row extends RecordRow>(kind: ListedKind, options: RecordListOptions<Row>) {
   const query = useQuery();
@@ -86,9 +86,10 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
     whileHere(GRANTED, () => grants?.giveBack());
   }
 
+  const choose = (picked: Named) => nbWithP(options.chooseKey ?? `${record}ChooseRet`, picked);
   function tap(row: Row) {
     if (isAuth) toggleGrant(row);
-    else if (pageType.value === "choose") nbWithP(options.chooseKey ?? `${record}ChooseRet`, row);
+    else if (pageType.value === "choose") choose(row);
     else options.open?.(row);
   }
 
@@ -122,6 +123,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
     grantAll,
     returnGrants,
     tap,
+    choose,
     add: () => withRoot(rights.add, () => openEditor()),
     edit: (row: Row) => withRoot(rights.edit, () => openEditor(row.id)),
     del: (row: Row) =>
@@ -144,7 +146,7 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
 export type RecordList<Row extends RecordRow> = ShallowUnwrapRef<ReturnType<typeof recordListParts<Row>>>;
 
 /** A list of records in one of its three modes: to manage them, to choose one, to grant several. */
-export const useRecordList = <Row extends RecordRow>(
-  kind: ListedKind,
-  options: RecordListOptions<Row> = {},
-): RecordList<Row> => proxyRefs(recordListParts<Row>(kind, options));
+export const useRecordList = <Module extends ListedModule>(
+  kind: ListedKind<Module>,
+  options: RecordListOptions<RecordRows[Module]> = {},
+): RecordList<RecordRows[Module]> => proxyRefs(recordListParts<RecordRows[Module]>(kind, options));

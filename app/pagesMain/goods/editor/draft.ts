@@ -1,16 +1,12 @@
 import type { AttributeNode, Item } from "@contract/items";
 import type { Numeric } from "@contract/decimal";
+import type { PriceName } from "@contract/prices";
 
-export const priceKeys = [
-  ...(["buy", "sell", "retail"] as const),
-  ...(["p1", "p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9", "p10"] as const),
-];
-export type PriceKey = (typeof priceKeys)[number];
-export type Cell = Partial<Record<PriceKey | "code", Numeric>>;
+export type Cell = Partial<Record<PriceName | "code", Numeric>>;
 
 /** A price that follows the wholesale price. */
 export interface Level {
-  pName: PriceKey;
+  pName: PriceName;
   p_name: string;
   percent: Numeric;
 }

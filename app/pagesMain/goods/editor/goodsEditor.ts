@@ -1,3 +1,4 @@
+import type { PriceName } from "@contract/prices";
 import { isOn } from "@contract/sysCfg";
 import { proxyRefs, reactive, ref } from "vue";
 import { useRecordEditor } from "@/components/record/recordEditor";
@@ -16,10 +17,10 @@ import {
   takeBack,
 } from "@/trait";
 import { makeCodes } from "./codes";
-import { noParts, priceKeys, setAt, type Draft, type Level } from "./draft";
+import { noParts, setAt, type Draft, type Level } from "./draft";
 import { holdDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
-import { packGoods, unpackGoods, type Loaded } from "./pack";
+import { packGoods, unpackGoods } from "./pack";
 import { setBasePrice, takeLevels } from "./prices";
 
 /** Where the picks of other lists go. */
@@ -41,7 +42,7 @@ export function useGoodsEditor() {
   const editor = useRecordEditor(goods, {
     start: emptyGoods,
     fromServer(info) {
-      const { form, shown, parts } = unpackGoods(info as Loaded);
+      const { form, shown, parts } = unpackGoods(info);
       Object.assign(draft, parts);
       return { form: isCopy ? { ...form, id: "" } : form, shown };
     },
@@ -96,7 +97,7 @@ export function useGoodsEditor() {
     isCodeSearch,
     isCanPrint: ifCanPrintsLabelNew(),
     title: isCopy === undefined ? editor.title : "复制商品",
-    setPrice: (key: (typeof priceKeys)[number], value: string) => setBasePrice(draft, key, value),
+    setPrice: (key: PriceName, value: string) => setBasePrice(draft, key, value),
     async quickScan() {
       const code = await _scan();
       if (!code) return;

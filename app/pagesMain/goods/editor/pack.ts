@@ -1,8 +1,8 @@
 import { div, mul, type Numeric } from "@contract/decimal";
-import type { AttributeNode, Item } from "@contract/items";
+import { priceNames } from "@contract/prices";
+import type { GoodsInfo } from "@contract/replies/goods";
 import {
   noParts,
-  priceKeys,
   spot,
   stockSpot,
   valueAt,
@@ -13,40 +13,11 @@ import {
   type StockRow,
 } from "./draft";
 
-type Id = string | number;
-interface Setting {
-  id: string;
-  val: Numeric;
-}
-type UnitEntry = Cell & { nod?: string };
-
-/** A goods as `/goods/getInfo` gives it. */
-export interface Loaded extends Record<string, unknown> {
-  classinfo?: { name?: string } | null;
-  brandinfo?: { name?: string } | null;
-  unitinfo?: { name?: string } | null;
-  imgs?: string[];
-  imgsBig?: string[];
-  open_multi_unit?: Id;
-  defPrice?: Id;
-  multiAll?: { id: Id; index: number; nums: Numeric; name_or: string }[];
-  multiPriceList?: Record<string, UnitEntry[]>;
-  multiPriceBaseList?: Record<string, UnitEntry[]>;
-  storage?: Record<string, unknown> & {
-    attributeChooseRet?: { or: AttributeNode[]; moreArr: Item[]; sigArr: Item[]; totalStr: string };
-    defCodeSwitch?: Id;
-    codeCfgRet?: Setting[];
-    stockCfgRet?: StockRow[];
-    stockCfgDis?: Numeric;
-    stockNumsCfgRet?: Record<string, Setting[]>;
-    stockPriceCfgRet?: Record<string, Setting[]>;
-  };
-}
-
 const isOne = (value: unknown) => Number(value) === 1;
-const pricesOf = (value: (key: keyof Cell) => Numeric) => Object.fromEntries(priceKeys.map((key) => [key, value(key)]));
+const pricesOf = (value: (key: keyof Cell) => Numeric) =>
+  Object.fromEntries(priceNames.map((key) => [key, value(key)]));
 
-function cellsOf({ multiPriceList = {}, multiPriceBaseList = {}, storage = {} }: Loaded) {
+function cellsOf({ multiPriceList, multiPriceBaseList, storage }: GoodsInfo) {
   const cells: Parts["cells"] = {};
   for (const list of [multiPriceList, multiPriceBaseList]) {
     for (const [slot, entries] of Object.entries(list)) {
@@ -55,16 +26,16 @@ function cellsOf({ multiPriceList = {}, multiPriceBaseList = {}, storage = {} }:
       }
     }
   }
-  for (const key of [...priceKeys, "code"] as const) {
-    const name = key === "code" ? "codeCfgRet" : `${key}_priceCfgRet`;
-    for (const { id, val } of (storage[name] as Setting[] | undefined) ?? []) (cells[spot(0, id)] ??= {})[key] = val;
+  for (const key of [...priceNames, "code"] as const) {
+    const ofItems = key === "code" ? storage.codeCfgRet : storage[`${key}_priceCfgRet`];
+    for (const { id, val } of ofItems ?? []) (cells[spot(0, id)] ??= {})[key] = val;
   }
   return cells;
 }
 
-function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: NonNullable<Loaded["storage"]>) {
+function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: GoodsInfo["storage"]) {
   const itemStock: Parts["itemStock"] = {};
-  const take = (key: StockKey, lists: Record<string, Setting[]>) => {
+  const take = (key: StockKey, lists: typeof stockNumsCfgRet) => {
     for (const [warehouse, list] of Object.entries(lists)) {
       for (const { id, val } of list) (itemStock[stockSpot(warehouse, id)] ??= {})[key] = val;
     }
@@ -80,9 +51,9 @@ const unpacked = new Set([
   ...["multiList", "multiAll", "multiPriceList", "multiPriceBaseList"],
 ]);
 
-export function unpackGoods(loaded: Loaded) {
-  const { storage = {}, multiAll = [], imgsBig, imgs = [] } = loaded;
-  const { attributeChooseRet: chosen, stockCfgRet, stockCfgDis = "" } = storage;
+export function unpackGoods(loaded: GoodsInfo) {
+  const { storage, multiAll, imgsBig } = loaded;
+  const { attributeChooseRet: chosen, stockCfgRet, stockCfgDis } = storage;
   const rest = Object.entries(loaded).filter(([name]) => !unpacked.has(name));
   const form = Object.fromEntries(
     rest.map(([name, value]) => [name, typeof value === "object" && value ? JSON.stringify(value) : (value ?? "")]),
@@ -90,12 +61,10 @@ export function unpackGoods(loaded: Loaded) {
   const parts: Parts = {
     ...noParts(),
     openMultiUnit: isOne(loaded.open_multi_unit),
-    units: multiAll.map(({ id, index, nums, name_or }) => ({ slot: Number(index), id, name: name_or, nums })),
-    ...(chosen && {
-      tree: chosen.or,
-      items: (chosen.moreArr.length ? chosen.moreArr : chosen.sigArr).map(({ id, name }) => ({ id, name })),
-      totalStr: chosen.totalStr,
-    }),
+    units: multiAll.map(({ id, index, nums, name_or }) => ({ slot: index, id, name: name_or, nums })),
+    tree: chosen.or,
+    items: (chosen.moreArr.length ? chosen.moreArr : chosen.sigArr).map(({ id, name }) => ({ id, name })),
+    totalStr: chosen.totalStr,
     defPrice: isOne(loaded.defPrice),
     defCode: isOne(storage.defCodeSwitch),
     cells: cellsOf(loaded),
@@ -106,7 +75,7 @@ export function unpackGoods(loaded: Loaded) {
   const shown = Object.fromEntries(
     (["class", "brand", "unit"] as const).map((field) => [field, loaded[`${field}info`]?.name ?? ""]),
   );
-  return { form: { ...form, imgs: (imgsBig ?? imgs).join(",") }, shown, parts };
+  return { form: { ...form, imgs: imgsBig.join(",") }, shown, parts };
 }
 
 /** Unit prices travel by unit, or by unit and item; barcodes go along unless only one of both differs by item. */

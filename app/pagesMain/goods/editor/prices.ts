@@ -1,11 +1,12 @@
 import { div, isGiven, mul, type Numeric } from "@contract/decimal";
 import { rangeOf } from "@contract/items";
-import { setAt, spot, valueAt, type Draft, type DraftUnit, type Level, type PriceKey } from "./draft";
+import type { PriceName } from "@contract/prices";
+import { setAt, spot, valueAt, type Draft, type DraftUnit, type Level } from "./draft";
 
 const levelPrice = (sell: Numeric, { percent }: Level) => div(mul(sell, percent), 100);
 const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
 
-function flow(draft: Draft, key: PriceKey, price: Numeric) {
+function flow(draft: Draft, key: PriceName, price: Numeric) {
   setAt(draft, key, price, 0);
   for (const { slot, nums } of draft.units) if (isGiven(nums)) setAt(draft, key, mul(price, nums), slot);
 }
@@ -14,7 +15,7 @@ function flow(draft: Draft, key: PriceKey, price: Numeric) {
  * A typed price of the base unit flows into the other units, the wholesale price into the levels before. A field that
  * is left without typing tells its old value again: that changes nothing.
  */
-export function setBasePrice(draft: Draft, key: PriceKey, value: Numeric) {
+export function setBasePrice(draft: Draft, key: PriceName, value: Numeric) {
   if (isSame(draft.form[key], value)) return;
   flow(draft, key, value);
   if (key === "sell") for (const level of draft.levels) flow(draft, level.pName, levelPrice(value, level));
@@ -41,7 +42,7 @@ export function setItemPrice(values: Values, units: readonly DraftUnit[], item: 
 }
 
 /** Takes what was entered for one price; the levels of the items follow their wholesale price anew. */
-export function takeItemPrices(draft: Draft, key: PriceKey, values: Values) {
+export function takeItemPrices(draft: Draft, key: PriceName, values: Values) {
   for (const slot of [0, ...draft.units.map((unit) => unit.slot)]) {
     for (const { id } of draft.items) {
       const value = values[spot(slot, id)];
@@ -52,5 +53,5 @@ export function takeItemPrices(draft: Draft, key: PriceKey, values: Values) {
   }
 }
 
-export const itemPricesText = (draft: Draft, key: PriceKey) =>
+export const itemPricesText = (draft: Draft, key: PriceName) =>
   rangeOf(draft.items.map(({ id }) => valueAt(draft, key, 0, id)));
