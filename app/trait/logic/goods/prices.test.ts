@@ -8,7 +8,7 @@ test.each([
   [2, 4, "", { ...simple, last: "0.00" }],
   [2, 5, "", simple],
   [3, 5, "ls", simple],
-  [2, 6, "", simple],
+  [3, 6, "ls", simple],
   [1, 1, "", simple],
 ])("a new unit costs %s (type %i, sold as %j)", (price, chooseType, saleType, prices) => {
   expect(priceOfUnit({ chooseType, saleType }, prices).price).toBe(price);

@@ -1,4 +1,4 @@
-import { getPriceByChooseType, type GoodsPrices } from "@contract/codes";
+import { listedColumn, type GoodsPrices } from "@contract/codes";
 import type { BillLine } from "@contract/bills";
 import { isGiven } from "@contract/decimal";
 import { isZero } from "../../accCalc";
@@ -39,8 +39,8 @@ function gradeOf({ gradePrice, gradePriceFill, gradePriceOr, gradeDiscount }: Gr
   return { price: gradePriceOr ?? 0, discount: gradeDiscount ?? 100 };
 }
 
-const columnOf = ({ chooseType, saleType }: PriceColumn, { buy = 0, sell = 0, retail = 0 }: Source): StartPrice => ({
-  price: getPriceByChooseType(chooseType, saleType, { buy, sell, retail }) || 0,
+const columnOf = ({ chooseType, saleType }: PriceColumn, source: Source): StartPrice => ({
+  price: source[listedColumn(chooseType, saleType)] || 0,
 });
 
 /** Retail bills know the price from the list; all others ask for it. */
