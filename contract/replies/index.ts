@@ -4,11 +4,12 @@ import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
+import type { StockReplies, StockRows } from "./stock";
 
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
-export interface Replies extends HomeReplies, DebtReplies, GoodsReplies, RecordReplies, ReportReplies {}
+export interface Replies extends DebtReplies, GoodsReplies, HomeReplies, RecordReplies, ReportReplies, StockReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, DebtRows, RecordLists, ReportRows {}
+export interface Rows extends BillRows, DebtRows, RecordLists, ReportRows, StockRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

@@ -1,5 +1,5 @@
 import { exact } from "../../contract/decimal";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
@@ -49,4 +49,4 @@ export default {
       return { info: { op: "", warehouse: first.id, warehouseName: first.name } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"room">;

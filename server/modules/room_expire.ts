@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { expiringStock } from "../stock/expiry";
 
-export default { lists: { right: "room_add", read: expiringStock } } satisfies Module;
+export default { lists: { right: "room_add", read: expiringStock } } satisfies Answers<"room_expire">;

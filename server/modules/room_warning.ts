@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { scarceStock } from "../stock/warnings";
 
-export default { lists: { right: "room_add", read: scarceStock } } satisfies Module;
+export default { lists: { right: "room_add", read: scarceStock } } satisfies Answers<"room_warning">;

@@ -1,3 +1,4 @@
+import type { Expiring } from "../../contract/replies/stock";
 import type { Call } from "../calls/call";
 import { now } from "../calls/fields";
 import { list, type Condition } from "../calls/lists";
@@ -39,21 +40,22 @@ export function expiringStock(call: Call) {
     ],
     hidesZero: fields.disZero === "1",
   });
-  return list<Held>(call, wanted, (held) => {
+  return list(call, wanted, (held: Held): Expiring => {
     const stored = read(held.goods);
-    const { attr, warehouse, batch, product_time, amount } = held;
+    const { attr, warehouse, amount } = held;
+    const [batch, made] = [held.batch ?? "", held.product_time ?? ""];
     const first = db.get<{ id: number }>(
       `SELECT min(id) AS id FROM book_stock WHERE ${spot} = (?, ?, ?, ?, ?)`,
-      ...[held.goods, attr, warehouse, batch, product_time],
+      ...[held.goods, attr, warehouse, batch, made],
     );
-    const { expire_time, sup_day, color } = expiryOf(product_time ?? "", shelfLifeOf(db, held.goods));
+    const { expire_time, sup_day, color } = expiryOf(made, shelfLifeOf(db, held.goods));
     const item = itemName(stored, attr);
     return {
       id: first?.id ?? "",
       goodsinfo: { ...goodsFacts(call, stored), unitinfo: unitOf(stored, amount) },
       attr: item ? { name: item } : null,
       ...{ warehouseinfo: named(db, "warehouse", warehouse), batch, nums: quantityOf(stored, amount) },
-      ...{ product_time_str: product_time, expire_time_str: expire_time, sup_day, color },
+      ...{ product_time_str: made, expire_time_str: expire_time, sup_day, color },
     };
   });
 }

@@ -1,6 +1,7 @@
 import { EMPTY_BATCH, isBillKind, type BillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { moveCodes, movesAtCost, moveTitles } from "../../contract/ledgers";
+import type { StockMovement } from "../../contract/replies/stock";
 import { visible } from "../bills/bill";
 import { priceSide } from "../bills/kinds";
 import { mayOpen } from "../books/ledger";
@@ -60,7 +61,7 @@ export function movements(call: Call) {
   const { money, quantity } = tellers(call);
   const attr = itemOf(fields.attr);
   const isNums1 = Number(readSettings(db).enable_nums1);
-  return list<Moved>(
+  return list(
     call,
     {
       columns: `book.id, book.goods, book.type, book.module, book.bill, decimal(book.amount) AS amount, decimal(book.cost) AS cost,
@@ -88,7 +89,7 @@ export function movements(call: Call) {
       },
       order: "book.time DESC, book.id DESC",
     },
-    ({ id, type, module, bill, amount, cost, maker, partner, ...row }) => {
+    ({ id, type, module, bill, amount, cost, maker, partner, ...row }: Moved): StockMovement => {
       const size = exact(amount).abs();
       const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
       // What goods were sold for stays whole here, also beside hidden sale prices.
@@ -105,7 +106,7 @@ export function movements(call: Call) {
         userinfo: maker ? { name: maker } : null,
         module: pageOf(module),
         root: mayOpen(user, module as BillKind),
-        typedata: { id: bill, goods: row.goods },
+        typedata: { id: bill ?? "", goods: row.goods },
       };
     },
   );

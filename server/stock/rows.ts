@@ -73,7 +73,7 @@ function rowShower(call: Call) {
 export function stockRows(call: Call) {
   const split = splitOf(call);
   const asked = { split, hidesZero: isAsked(call.fields.disZero), hasAbsent: !split.warehouse };
-  return list<Held>(call, stockList(call, asked), rowShower(call));
+  return list(call, stockList(call, asked), rowShower(call));
 }
 
 /** One row of that list, as it is now. */
@@ -83,7 +83,7 @@ export function stockRow(call: Call) {
   const asked = { ...call, fields: { warehouse, isAssist, limit: "1" } };
   const where = [["goods.id = ?", idOf({ id: goods })], attr && ["ifnull(item.item, '') = ?", attr]] as Condition[];
   const wanted = stockList(asked, { split: { attr: !!attr }, where, hasAbsent: true, hasStopped: true });
-  const [row] = list<Held>(asked, wanted, rowShower(asked)).info as object[];
+  const [row] = list(asked, wanted, rowShower(asked)).info;
   if (!row) throw new Refusal("商品不存在");
   return row;
 }

@@ -1,3 +1,4 @@
+import type { Scarce } from "../../contract/replies/stock";
 import type { Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { granted } from "../calls/rights";
@@ -23,7 +24,7 @@ export function scarceStock(call: Call) {
     ],
     hasAbsent: true,
   });
-  return list<Held>(call, wanted, ({ goods, attr, warehouse, batch, amount }) => {
+  return list(call, wanted, ({ goods, attr, warehouse, batch, amount }: Held): Scarce => {
     const stored = read(goods);
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
     const item = itemName(stored, attr);

@@ -9,7 +9,7 @@ import type { Direction, SortOption } from "../the-top-search-screen/sorting";
 
 export type { Filters, SortOption };
 
-interface ListDefinition<Row> {
+interface ListSetup {
   url: string;
   title: string;
   keywordPlace: string;
@@ -27,11 +27,14 @@ interface ListDefinition<Row> {
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   hasOwnIds?: true;
-  mapper?: (rows: Row[]) => Row[];
   /** What 确定 of the filter panel takes over besides the fields. */
   confirmed?: () => Filters;
   /** What stands beside the rows is loaded anew with them, by the same filters. */
   onReload?: (filters: Filters) => void;
+}
+interface ListDefinition<Row, Sent = Row> extends ListSetup {
+  /** Turns the rows of a page, as they were sent, into those of the list. */
+  mapper?: (rows: Sent[]) => Row[];
 }
 
 /** For filters that 清空条件 lets go of. */
@@ -45,7 +48,7 @@ export function onlyFirst<Values extends object>(first: Values): () => Values | 
 }
 
 /** The working parts of `useList`, for lists that add their own. */
-export function listParts<Row extends { id?: unknown }>(definition: ListDefinition<Row>) {
+export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: ListDefinition<Row, Sent>) {
   const start = (): Filters => ({
     keyword: "",
     sortField: "",
@@ -58,7 +61,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
   const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
   /** The switch counts once the panel is confirmed. */
   const showStop = ref(false);
-  const list = createLoadList<Row>({ ...definition, afterInit: toTopEst });
+  const list = createLoadList<Row, Sent>({ ...definition, afterInit: toTopEst });
 
   const reload = () => {
     definition.onReload?.(llParams);
@@ -80,7 +83,7 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
 
   return {
     ...list,
-    definition,
+    definition: definition as ListSetup,
     llParams,
     llParamsDis,
     reload,
@@ -104,17 +107,20 @@ export function listParts<Row extends { id?: unknown }>(definition: ListDefiniti
 
 export type List<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof listParts<Row>>>;
 
-type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
-type DefinitionAt<Path extends keyof Rows> = ListDefinition<RowAt<Path>> & { url: Path };
+export type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
+type DefinitionAt<Path extends keyof Rows, Row = RowAt<Path>> = ListDefinition<Row, Rows[Path]> & { url: Path };
 /** The working parts of a list whose rows are known by its address. */
-export const partsOf = <Path extends keyof Rows>(definition: DefinitionAt<Path>) => listParts<RowAt<Path>>(definition);
+export const partsOf = <Path extends keyof Rows>(definition: DefinitionAt<Path>) =>
+  listParts<RowAt<Path>, Rows[Path]>(definition);
 
 /**
  * A list that follows its screen: search, filters, sort, pull-down, next pages and rows saved elsewhere. What its rows
- * hold is known by its address.
+ * hold is known by its address, and by its mapper.
  */
-export function useList<Path extends keyof Rows>(definition: DefinitionAt<Path>): List<RowAt<Path>>;
+export function useList<Path extends keyof Rows, Row extends { id?: unknown } = RowAt<Path>>(
+  definition: DefinitionAt<Path, Row>,
+): List<Row>;
 export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row>;
-export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row> {
-  return proxyRefs(listParts<Row>(definition));
+export function useList<Row extends { id?: unknown }, Sent>(definition: ListDefinition<Row, Sent>): List<Row> {
+  return proxyRefs(listParts(definition));
 }

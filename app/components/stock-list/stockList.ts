@@ -1,10 +1,11 @@
+import type { Rows } from "@contract/replies";
 import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
 import { toBrandChoose, toGoodsClassChoose, toUnitChoose, toWarehouseChoose } from "@/trait/chooserJump";
 import type { PickKey } from "@/trait/handBacks";
 import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
 import { useTotals } from "../ledger/ledger";
-import { listParts, type Filters, type SortOption } from "../list-screen/list";
+import { listParts, type Filters, type RowAt, type SortOption } from "../list-screen/list";
 
 /** A switch that the phone remembers: "1" under its key while it is on. */
 interface StockSwitch {
@@ -46,15 +47,7 @@ export const batchFilters: Field[] = [
   ...[batch, name, number, code, spec, stockFilters.class, warehouse(), brand, unit, location, remark],
 ];
 
-interface StockTotals {
-  /** What no order waits for. */
-  canNums: string | number;
-  stockMoney: string | number;
-  isStock1?: string | number;
-  stock1?: string;
-}
-
-interface StockListDefinition<Row> {
+interface StockListDefinition<Row, Sent = Row> {
   url: string;
   title: string;
   keywordPlace?: string;
@@ -70,16 +63,16 @@ interface StockListDefinition<Row> {
   top?: readonly StockSwitch[];
   filters?: Filters;
   hasTotals?: true;
-  mapper?: (rows: Row[]) => Row[];
+  mapper?: (rows: Sent[]) => Row[];
 }
 
-function stockListParts<Row extends { id?: unknown }>(definition: StockListDefinition<Row>) {
+function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: StockListDefinition<Row, Sent>) {
   const { fields, panel = [], hidesPanel, top = [], filters, hasTotals, ...rest } = definition;
   const all = [...panel, ...top];
   const isOn = reactive<Record<string, boolean>>({});
-  const { totals, load } = useTotals<StockTotals>("/room/getTotal");
+  const { totals, load } = useTotals("/room/getTotal");
 
-  const list = listParts<Row>({
+  const list = listParts<Row, Sent>({
     keywordPlace: "名称、简拼、条形码、编号、规格、备注",
     ...rest,
     confirmDropsKeyword: true,
@@ -134,8 +127,15 @@ function stockListParts<Row extends { id?: unknown }>(definition: StockListDefin
 export type StockList<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typeof stockListParts<Row>>>;
 
 /** A list that asks the stock: the goods' filters, remembered switches and the totals of all that is selected. */
-export const useStockList = <Row extends { id?: unknown }>(definition: StockListDefinition<Row>): StockList<Row> =>
-  proxyRefs(stockListParts<Row>(definition));
+export function useStockList<Path extends keyof Rows, Row extends { id?: unknown } = RowAt<Path>>(
+  definition: StockListDefinition<Row, Rows[Path]> & { url: Path },
+): StockList<Row>;
+export function useStockList<Row extends { id?: unknown }>(definition: StockListDefinition<Row>): StockList<Row>;
+export function useStockList<Row extends { id?: unknown }, Sent>(
+  definition: StockListDefinition<Row, Sent>,
+): StockList<Row> {
+  return proxyRefs(stockListParts(definition));
+}
 
 /** "0.00" is nothing to tell either; "3 箱" is. */
 export const isPresent = (value: unknown) => !!value && Number(value) !== 0;

@@ -4,26 +4,26 @@ import { postByToken, type Params } from "@/trait/request";
 export type Filters = Params;
 export type FooterState = "more" | "loading" | "no-more";
 
-interface LoadListOptions<Row> {
+interface LoadListOptions<Row, Sent = Row> {
   /** May depend on the screen; read at each load. */
   url: string | (() => string);
   pageSize?: number;
   /** Each row has an id that no other has. A row that moves to the next page, as others are added, is not shown twice. */
   hasOwnIds?: true;
   /** Turns the rows of a page into the rows to keep. */
-  mapper?: (rows: Row[]) => Row[];
+  mapper?: (rows: Sent[]) => Row[];
   /** A fresh first page stands in place of what was scrolled. */
   afterInit?: () => void;
 }
 
 /** Rows of one server list, loaded page by page. */
-export function createLoadList<Row extends object>({
+export function createLoadList<Row extends object, Sent = Row>({
   url,
   pageSize = 30,
   hasOwnIds,
   mapper,
   afterInit,
-}: LoadListOptions<Row>) {
+}: LoadListOptions<Row, Sent>) {
   const rows = shallowRef<Row[]>([]);
   const state = reactive({
     loading: true,
@@ -71,14 +71,14 @@ export function createLoadList<Row extends object>({
     }
     busy = false;
     const count = Number(reply?.count ?? 0);
-    const found = count > 0 && Array.isArray(reply?.info) ? (reply.info as Row[]) : undefined;
+    const found = count > 0 && Array.isArray(reply?.info) ? reply.info : undefined;
     if (found) {
       state.pages = Math.ceil(count / pageSize);
       reached = Math.max(reached, page);
       page += 1;
     }
     state.footer = found && page <= state.pages ? "more" : "no-more";
-    return found && mapper && found.length ? mapper(found) : (found ?? []);
+    return found && mapper && found.length ? mapper(found as Sent[]) : ((found ?? []) as Row[]);
   }
 
   /**

@@ -99,7 +99,11 @@ export function detailsOf(row: GoodsRow): string[] {
 }
 
 /** What the list says beside the name of goods that come in one form only. */
-export const getSubName = ({ attrSameNameStr, attr_nums, attr_string }: GoodsRow) =>
+export const getSubName = ({
+  attrSameNameStr,
+  attr_nums,
+  attr_string,
+}: Pick<GoodsRow, "attrSameNameStr" | "attr_nums" | "attr_string">) =>
   attrSameNameStr || (isOne(attr_nums) ? attr_string : "");
 
 /** Key of the only item of goods that have just one. */
