@@ -3,6 +3,7 @@ import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
+import { itemOf } from "../goods/references";
 import { Refusal } from "../refusal";
 import { stockDetail } from "../stock/detail";
 import { stockWriter } from "../stock/goodsFacts";
@@ -42,7 +43,13 @@ export default {
         `SELECT id, name FROM warehouse ${where} ORDER BY is_def DESC, id`,
         ...values,
       );
-      const isKnown = !!db.get("SELECT 1 FROM stock WHERE goods = ?", idOf(fields, "goodsId"));
+      const attr = itemOf(fields.attr);
+      const lying = joined([
+        ["goods = ?", idOf(fields, "goodsId")],
+        attr && ["attr = ?", attr],
+        granted(db, user, "db_warehouse", "warehouse"),
+      ]);
+      const isKnown = !!db.get(`SELECT 1 FROM stock ${lying.where} LIMIT 1`, ...lying.values);
       const [first] = open;
       if (!first) throw new Refusal("没有可盘点的仓库");
       if (isKnown && open.length > 1) return { info: { op: "chooseWare", warehouse: "", warehouseName: "" } };

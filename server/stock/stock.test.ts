@@ -149,6 +149,22 @@ test("the caller's warehouses limit what he sees, and hidden prices stay hidden"
   expect((await stranger.call("/room/getTotal")).info).toMatchObject({ stock: "0.00", stockMoney: "0.00" });
 });
 
+test("the warehouse of a correction is chosen where the caller sees the goods lying, else it is the usual one", async () => {
+  const goods = shop.goods();
+  const usual = server.db.get<{ id: number }>("SELECT id FROM warehouse WHERE is_def = 1")!.id;
+  const open = [shop.add("warehouse"), shop.add("warehouse")];
+  await shop.post("purchase", [{ goods, nums: 4, price: 5 }]);
+  const asked = async (ask: Ask, attr = {}) =>
+    ((await ask("/room/getPdQInfo", { goodsId: goods, ...attr })).info as { warehouse: number }).warehouse;
+  expect(await asked(owner)).toBe("");
+  expect(await asked(owner, { attr: "7_8" }), "an item that never came").toBe(usual);
+  const keeper = await server.hire(["room_add"]);
+  for (const record of open) {
+    server.db.insert("user_grant", { user: keeper.id, kind: "db_warehouse", record });
+  }
+  expect(await asked(keeper.call)).toBe(open[0]);
+});
+
 test("what runs low by all its warehouses together, also when nothing is left at all", async () => {
   const [low, enough, gone] = ["5", "3", "1"].map((stocktip) => shop.goods({ stocktip })) as [number, number, number];
   const other = shop.add("warehouse");
