@@ -105,6 +105,8 @@ test("batches and serial numbers are counted on their own screens, and booked as
   await row(lamp).getByText("-(1 台)").waitFor();
 
   await tap("确认选择(2)");
+  // As they were ticked, walking along the shelf.
+  await expect.poll(() => top().locator(".counted-line").first().textContent()).toContain(battery);
   await top().locator(".screen-foot").getByText("确认盘点").tap();
   await expect.poll(() => stockOf(lamp)).toBe(before.lamp - 1);
   expect(stockOf(battery)).toBe(before.battery - 40);

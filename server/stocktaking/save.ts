@@ -13,7 +13,7 @@ import { titleOf } from "../bills/kinds";
 import { findLineGoods, shortTitle } from "../bills/lines";
 import { writeHead } from "../bills/save";
 import { bookCount, type Told } from "./book";
-import { demandWarehouse } from "./lines";
+import { demandWarehouse, lineMaker } from "./lines";
 import { markNow } from "./reading";
 
 type Mid = string | number;
@@ -80,9 +80,12 @@ function toldBy({ goods_cfg, batch_cfg, sn_cfg }: Caches) {
 const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) ?? "0";
 
 function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[], told: Told[]) {
+  const readNow = lineMaker({ db });
   rows.forEach((row, place) => {
     const { goods, attr, unit } = findLineGoods(db, place, row as unknown as TabRow);
-    const nums = amount(row.nums);
+    // Nobody has listed these pieces: the count shows as many as the books.
+    const isUnlisted = Number(row.isSerial) === 1 && told[place] === "nothing";
+    const nums = amount(isUnlisted ? readNow({ goods, attr, warehouse }).zmNums : row.nums);
     db.insert("bill_line", {
       ...{ bill, place, goods, attr, unit, warehouse, nums, base: nums, nums1: amount(row.nums1 ?? "") },
       batch: row.batch === EMPTY_BATCH ? "" : String(row.batch ?? ""),

@@ -128,8 +128,9 @@ test("serial numbers: an unopened list books nothing, an emptied one all, and a 
   const { info } = await owner("/serial/pdLists", { goods, warehouse: shop.warehouse, attr: "" });
   expect(info).toMatchObject({ arr: codes });
   const row = (serial: string) => rowOf(line, { serial, isSerial: 1, pl_nums: 0, nums: 0 });
-  await save({ lines: [line], rows: [row("")] });
+  const { id } = await save({ lines: [line], rows: [row("")] });
   expect(stockOf(goods)).toBe(3);
+  expect((await owner("/room_check/getInfo", { id, method: "edit" })).info).toMatchObject({ totalNums: "3" });
   // S1 is counted, then sold before the count is saved; S2 is missing, S4 was never entered.
   await shop.post("sale", [{ goods, nums: 1, price: 9, serial: "S1" }]);
   await save({ lines: [line], rows: [row("S1,S3,S4")], sn_cfg: [{ mid: line.mid }] });
