@@ -24,7 +24,7 @@ export interface BillFacts {
   /** Where companies say that goods go out and come in. */
   titleLy?: string;
   /** With whom it is made. */
-  partner?: "customer" | "supplier";
+  partner?: Partner;
   /** Money is due for its goods, or goes back: it names an account, and may stay open. */
   isPayable?: true;
   /** Its lines are posted with a discount of 0.9, not 90. */
@@ -229,6 +229,7 @@ export const deedOf = (kind: BillKind, isLy = false) =>
   ((isLy && billFacts(kind).titleLy) || listedTitle(kind)).replace(/单$/, "");
 
 export const partnerTitles = { customer: "客户", supplier: "供应商" } as const;
+export type Partner = keyof typeof partnerTitles;
 
 type Id = string | number;
 type Amount = string | number;

@@ -62,5 +62,5 @@ export const formFields = (module: string): Captions | undefined =>
   Object.hasOwn(forms, module) ? forms[module as FieldsModule] : undefined;
 
 /** Without these a form cannot be saved. */
-export const mustShow = (module: string, field: string) =>
+export const isAlwaysShown = (module: string, field: string) =>
   (module === "goods" ? ["name"] : ["customer", "supplier", "account"]).includes(field);

@@ -1,9 +1,9 @@
 import { parentPort } from "node:worker_threads";
-import { readHere, type Outcome, type Question } from "./calls/readers";
+import { readHere, type Outcome, type SentCall } from "./calls/readers";
 import { Db } from "./db/database";
 import { Refusal } from "./refusal";
 
-async function answer(db: Db, question: Question): Promise<Outcome> {
+async function answer(db: Db, question: SentCall): Promise<Outcome> {
   try {
     return { reply: await readHere({ ...question, db }) };
   } catch (error) {
@@ -15,5 +15,5 @@ async function answer(db: Db, question: Question): Promise<Outcome> {
 /** One thread of `Readers`: answers one question after the other. */
 export function serveReads(file: string) {
   const db = new Db(file, { readOnly: true });
-  parentPort!.on("message", async (question: Question) => parentPort!.postMessage(await answer(db, question)));
+  parentPort!.on("message", async (question: SentCall) => parentPort!.postMessage(await answer(db, question)));
 }

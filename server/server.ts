@@ -8,7 +8,7 @@ import { isPassword } from "./calls/passwords";
 import { startThreads } from "./calls/threads";
 import { Db } from "./db/database";
 import { demandSound, holdFolder } from "./db/guard";
-import { isEmpty, makeDemoCompany } from "./demo/company";
+import { hasNoUser, makeDemoCompany } from "./demo/company";
 import { createHttp } from "./http";
 import { makeNumberRules } from "./numbers";
 import { keepPrivate, type StartSettings } from "./settings";
@@ -29,7 +29,7 @@ interface RunningServer {
 /** Makes the demonstration company in an empty database and gives the password made for it, while that opens it. */
 async function prepareDemo(db: Db, dataDir: string, given: string | undefined): Promise<string | undefined> {
   const file = join(dataDir, "demo-password");
-  if (isEmpty(db)) {
+  if (hasNoUser(db)) {
     const password = given ?? randomBytes(6).toString("base64url");
     if (!given) keepPrivate(file, password);
     await makeDemoCompany(db, password);

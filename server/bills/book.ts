@@ -1,5 +1,5 @@
 import { exact } from "../../contract/decimal";
-import { enter, takeBack } from "../books/books";
+import { enter, removeEntries } from "../books/books";
 import { goodsTitle, type Change } from "../books/change";
 import { takeBackSerials } from "../books/serials";
 import { takeBackStock } from "../books/stock";
@@ -95,7 +95,7 @@ export function book(db: Db, change: Change, draft: BillRow) {
 
 /** Takes back exactly what the approval booked. `change.judge()` must follow. */
 export function unbook(db: Db, change: Change, bill: BillRow) {
-  takeBack(db, bill.kind, bill.id);
+  removeEntries(db, bill.kind, bill.id);
   if (bill.customer) change.touchStoredValue(bill.customer);
   rememberBatches(db, bill);
   takeBackStock(db, change, bill.kind, bill.id);

@@ -39,7 +39,7 @@ const ofBatch = ({ batch, empty_batch, product_time }: LineRow) =>
   [batch || empty_batch ? 1 : 0, batch, product_time] as const;
 
 /** Which batches a line takes: the one it names, those of its serial numbers, else what lies there. */
-export function pick(db: Db, line: LineRow): Part[] {
+export function batchesFor(db: Db, line: LineRow): Part[] {
   const stock = db.all<Part>(
     `SELECT batch, product_time, amount FROM stock
      WHERE goods = ? AND attr = ? AND warehouse = ? AND amount > 0 AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
@@ -206,7 +206,7 @@ function takeIn(booking: Booking, line: LineRow, shares: Shares) {
 /** Out of the warehouse, and for a transfer straight into the other one. */
 function giveOut(booking: Booking, line: LineRow, shares: Shares) {
   const into = booking.facts.goods === "across" && booking.bill.to_warehouse;
-  move(booking, line, pick(booking.db, line), shares, [
+  move(booking, line, batchesFor(booking.db, line), shares, [
     { warehouse: line.warehouse!, sign: -1 },
     ...(into ? [{ warehouse: into, sign: 1 } as const] : []),
   ]);

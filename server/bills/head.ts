@@ -1,6 +1,5 @@
-import { partnerTitles, type BillKind } from "../../contract/bills";
+import { type BillKind, type Partner, partnerTitles } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
-import type { Partner } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";

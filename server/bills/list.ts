@@ -1,8 +1,8 @@
-import type { BillKind } from "../../contract/bills";
+import type { BillKind, Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
 import type { ListedBill, State } from "../../contract/replies/bills";
 import { placesOf } from "../../contract/sysCfg";
-import { settledSql, type Partner } from "../books/openItems";
+import { settledSql } from "../books/openItems";
 import type { Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";

@@ -1,9 +1,9 @@
-import type { MoneyBillKind } from "../../contract/bills";
+import type { MoneyBillKind, Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { enter } from "../books/books";
 import type { Change } from "../books/change";
-import { allocate, notAdvance, openItems, type OpenItem, type Partner } from "../books/openItems";
+import { allocate, notAdvance, openItems, type OpenItem } from "../books/openItems";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";

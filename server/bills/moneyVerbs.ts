@@ -3,7 +3,7 @@ import { billRight } from "../../contract/billRights";
 import type { ListedBill } from "../../contract/replies/bills";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { list, type List } from "../calls/lists";
+import { list, type ListQuery } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { contains, nameOf } from "../records/kind";
 import { billFile } from "../papers/files";
@@ -16,7 +16,7 @@ import { showOther } from "./otherHead";
 import { billVerbs } from "./verbs";
 
 /** The bills of a kind that the call's filters select. */
-export function moneyBills(call: Call, kind: MoneyBillKind): List {
+export function moneyBills(call: Call, kind: MoneyBillKind): ListQuery {
   const { type, orgtype, org } = call.fields;
   return {
     columns: "bill.*",

@@ -10,7 +10,7 @@ import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
-import { divideTaken, itemOf } from "./taken";
+import { divideTaken, itemKey } from "./taken";
 
 export const isOrder = (kind: BillKind) => goodsBillFacts(kind)?.goods === "ordered";
 
@@ -103,7 +103,7 @@ export function followOrder(db: Db, bill: BillRow) {
 /** Quantity of each item in base units. */
 function heldBy(lines: readonly LineRow[]) {
   const held = new Map<string, ReturnType<typeof exact>>();
-  for (const line of lines) held.set(itemOf(line), exact(line.base).plus(held.get(itemOf(line)) ?? 0));
+  for (const line of lines) held.set(itemKey(line), exact(line.base).plus(held.get(itemKey(line)) ?? 0));
   return held;
 }
 
@@ -117,7 +117,7 @@ export function demandReturnable(db: Db, source: BillRow, before?: readonly Line
   const returned = linesTaken(db, source.id);
   const back = heldBy(returned);
   for (const { goods, attr } of returned) {
-    const item = itemOf({ goods, attr });
+    const item = itemKey({ goods, attr });
     const now = held.get(item);
     const isAsked = former ? former.get(item)?.gt(now ?? 0) : now;
     if (isAsked && back.get(item)!.gt(now ?? 0)) {

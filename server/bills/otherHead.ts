@@ -1,7 +1,6 @@
-import type { MoneyBillKind } from "../../contract/bills";
+import type { MoneyBillKind, Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
-import type { Partner } from "../books/openItems";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { readSettings } from "../company";

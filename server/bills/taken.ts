@@ -23,7 +23,7 @@ interface Meeting<L> {
   isNamed: boolean;
 }
 
-export const itemOf = ({ goods, attr }: Pick<Line, "goods" | "attr">) => `${goods}/${attr}`;
+export const itemKey = ({ goods, attr }: Pick<Line, "goods" | "attr">) => `${goods}/${attr}`;
 
 const least = (...values: Exact[]) => values.reduce((a, b) => (b.lt(a) ? b : a));
 
@@ -44,7 +44,7 @@ const likeness = (line: Line, part: Line, places: number) =>
 /** Serial numbers tell their line, then those meet that are most like each other, then all in order. */
 function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], places: number): Meeting<L>[] {
   const byItem = new Map<string, Line[]>();
-  for (const part of parts) byItem.set(itemOf(part), [...(byItem.get(itemOf(part)) ?? []), part]);
+  for (const part of parts) byItem.set(itemKey(part), [...(byItem.get(itemKey(part)) ?? []), part]);
   const open = new Map<Line, Exact>([...lines, ...parts].map((each) => [each, exact(each.base)]));
   const met: Meeting<L>[] = [];
   function take(line: L, part: Line, pieces?: number) {
@@ -56,7 +56,7 @@ function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], place
     open.set(line, inLine.minus(base)).set(part, inPart.minus(base));
   }
 
-  const pairs = lines.flatMap((line) => (byItem.get(itemOf(line)) ?? []).map((part) => ({ line, part })));
+  const pairs = lines.flatMap((line) => (byItem.get(itemKey(line)) ?? []).map((part) => ({ line, part })));
   for (const { line, part } of pairs) {
     const codes = part.serial ? serialsOf(part.serial) : [];
     const common = codes.length ? serialsOf(line.serial).filter((code) => codes.includes(code)) : [];

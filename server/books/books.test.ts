@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Ask } from "../../test/client";
 import { startServer } from "../../test/server";
-import { balance, enter, takeBack } from "./books";
+import { balance, enter, removeEntries } from "./books";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -88,7 +88,7 @@ test("arrears add up from openings, bills and receipts, and a bill is taken back
   enter(server.db, "customer", { party, amount: "-210", time, type: 15, module: "gather", bill: 7, discount: "10" });
   const whole = { totalCustomer: 1, totalArrears: "140.00", beginArrears: "100.00", increaseArrears: "300.00" };
   expect(await count({ name: "欠款客户" })).toEqual({ ...whole, backArrears: "250.00", discount: "10.00" });
-  takeBack(server.db, "gather", 7);
+  removeEntries(server.db, "gather", 7);
   expect(await count({ name: "欠款客户" })).toMatchObject({ totalArrears: "350.00", discount: "0.00" });
 
   const { call } = await server.hire([]);

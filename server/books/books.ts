@@ -28,7 +28,7 @@ export const enter = <Name extends Book>(db: Db, book: Name, entry: Entry & Extr
   db.insert(`book_${book}`, { ...entry } as Row);
 
 /** Undoes what a bill has moved in these books. */
-export function takeBack(db: Db, module: string, bill: number) {
+export function removeEntries(db: Db, module: string, bill: number) {
   for (const book of books) db.run(`DELETE FROM book_${book} WHERE bill = ? AND module = ?`, bill, module);
 }
 

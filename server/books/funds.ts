@@ -1,7 +1,7 @@
 import type { Call } from "../calls/call";
-import { select, type Condition, type List } from "../calls/lists";
+import { select, type Condition, type ListQuery } from "../calls/lists";
 import { contains, nameOf } from "../records/kind";
-import { chosen, ledger, madeBy, ofBill, type Made } from "./ledger";
+import { chosen, ledger, madeBy, billColumns, type Made } from "./ledger";
 
 /** A row of an account's book, with whom its bill was made. */
 export interface Fund extends Made {
@@ -11,12 +11,12 @@ export interface Fund extends Made {
 }
 
 /** What moved the money of accounts; `party` is the field that names one. */
-export function funds(call: Call, party = "pid", more: Condition[] = [], seen?: Condition[]): List {
+export function funds(call: Call, party = "pid", more: Condition[] = [], seen?: Condition[]): ListQuery {
   const { where, filters, ...rows } = ledger(call, "account", "account", party, seen);
   const type = chosen(call.fields.type);
   return {
     ...rows,
-    columns: `book.*, ${madeBy}, ${ofBill},
+    columns: `book.*, ${madeBy}, ${billColumns},
       ${nameOf("customer", "bill.customer")} AS customerName, ${nameOf("supplier", "bill.supplier")} AS supplierName`,
     where: [...(where ?? []), type && ["book.type = ?", type], ...more],
     filters: {
@@ -30,7 +30,7 @@ export function funds(call: Call, party = "pid", more: Condition[] = [], seen?: 
 }
 
 /** The sum of the rows that the call's filters select. */
-export function fundSum(call: Call, wanted: List): string {
+export function fundSum(call: Call, wanted: ListQuery): string {
   const { where, values } = select(call, wanted);
   const found = call.db.get<{ sum: string }>(
     `SELECT decimal(ifnull(sum(amount), 0)) AS sum FROM ${wanted.from} ${where}`,

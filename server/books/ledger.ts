@@ -2,7 +2,7 @@ import { isBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { visible } from "../bills/bill";
 import type { Call } from "../calls/call";
-import type { Condition, List } from "../calls/lists";
+import type { Condition, ListQuery } from "../calls/lists";
 import { granted, holds, type GrantKind } from "../calls/rights";
 import type { User } from "../calls/users";
 import type { Book } from "./books";
@@ -19,7 +19,7 @@ export interface Movement {
 }
 
 /** What the bill behind a row tells. */
-export const ofBill = "ifnull(bill.number, '') AS number, ifnull(bill.data, '') AS remark";
+export const billColumns = "ifnull(bill.number, '') AS number, ifnull(bill.data, '') AS remark";
 
 /** Who may open the bill behind a row; a row without one refuses nothing. */
 export function mayOpen(user: User, module: string): 0 | 1 {
@@ -30,11 +30,11 @@ export function mayOpen(user: User, module: string): 0 | 1 {
 export const chosen = (value: string | undefined) => (value && value !== "0" ? value : undefined);
 
 /** One book's rows, newest first; `party` is the field that names whose. `seen`: of which bills, all for a balance. */
-export function ledger(call: Call, book: Book, grant: GrantKind, party = "pid", seen = visible(call)): List {
+export function ledger(call: Call, book: Book, grant: GrantKind, party = "pid", seen = visible(call)): ListQuery {
   const { db, user, fields } = call;
   const direction: Condition = chosen(fields.set) && [fields.set === "1" ? "book.amount < 0" : "book.amount > 0"];
   return {
-    columns: `book.*, ${ofBill}`,
+    columns: `book.*, ${billColumns}`,
     from: `book_${book} book LEFT JOIN bill ON bill.id = book.bill`,
     where: [granted(db, user, grant, "book.party"), direction, ...seen],
     filters: { [party]: "book.party = ?" },

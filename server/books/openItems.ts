@@ -1,10 +1,9 @@
+import type { Partner } from "../../contract/bills";
 import { exact, type Decimal } from "../../contract/decimal";
 import { moveCodes } from "../../contract/ledgers";
 import { joined, type Condition } from "../calls/lists";
 import type { Db } from "../db/database";
 import { among } from "./codes";
-
-export type Partner = "customer" | "supplier";
 
 /** Receipts and payments: what they do not settle is an open advance. */
 export const advanceTypes: readonly number[] = [moveCodes.gather, moveCodes.payment];

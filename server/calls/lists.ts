@@ -11,7 +11,7 @@ export type Condition = [sql: string, ...values: Value[]] | false | undefined | 
 /** Condition with one "?" for what is asked, or what makes it. */
 export type Filter = string | ((asked: string) => Condition);
 
-export interface Selection {
+export interface Scope {
   /** Tables with their joins. */
   from: string;
   /** Conditions that always hold. */
@@ -38,7 +38,7 @@ interface Indexed {
 
 const MANY = 10_000;
 
-export interface List extends Selection {
+export interface ListQuery extends Scope {
   columns: string;
   /** Column that names one row, where rows are many and columns dear: only those of the page are then worked out. */
   key?: string;
@@ -76,7 +76,7 @@ export const between = (column: string, start = "", end = ""): Condition[] => [
 export const filtered = ({ fields }: Pick<Call, "fields">, filters: Record<string, Filter>): Condition[] =>
   Object.entries(filters).map(([name, filter]) => filterBy(filter, fields[name]));
 
-function conditionsOf(call: Call, wanted: Selection): Condition[] {
+function conditionsOf(call: Call, wanted: Scope): Condition[] {
   const { fields } = call;
   return [
     ...(wanted.where ?? []),
@@ -85,12 +85,12 @@ function conditionsOf(call: Call, wanted: Selection): Condition[] {
   ];
 }
 
-const isStopped = ({ fields }: Call, wanted: Selection) => (wanted.stopped ? fields.is_stop === "1" : undefined);
+const isStopped = ({ fields }: Call, wanted: Scope) => (wanted.stopped ? fields.is_stop === "1" : undefined);
 
-const stoppedCondition = (call: Call, wanted: Selection): Condition =>
+const stoppedCondition = (call: Call, wanted: Scope): Condition =>
   wanted.stopped && [`${wanted.stopped} = ?`, +(call.fields.is_stop === "1")];
 
-function hitsOf(call: Call, wanted: Selection) {
+function hitsOf(call: Call, wanted: Scope) {
   const { keyword } = call.fields;
   return wanted.search && keyword?.trim()
     ? hits(call.db, wanted.search.kind, keyword, isStopped(call, wanted))
@@ -107,7 +107,7 @@ export function joined(conditions: Condition[]): { where: string; values: Value[
 }
 
 /** The WHERE part for the call's filters, for lists as for their totals. */
-export function select(call: Call, wanted: Selection): { where: string; values: Value[] } {
+export function select(call: Call, wanted: Scope): { where: string; values: Value[] } {
   const [found, ...values] = hitsOf(call, wanted) ?? [];
   return joined([
     ...conditionsOf(call, wanted),
@@ -130,7 +130,7 @@ interface Source {
  * Records that are listed newest first are read in the order of the search table:
  * a page of a broad keyword then ends after its last row instead of after the last hit.
  */
-function sourceOf(call: Call, wanted: List): Source {
+function sourceOf(call: Call, wanted: ListQuery): Source {
   const { from, order, search, joins = [], group } = wanted;
   const found = !group && order === `${search?.id} DESC` && hitsOf(call, wanted);
   if (!found) {
@@ -153,7 +153,11 @@ const natural = (text: string | undefined, otherwise: number) =>
   /^[1-9]\d{0,8}$/.test(text ?? "") ? Number(text) : otherwise;
 
 /** The order that the caller wishes, or the usual one; `along` are the tables, where an index holds that order. */
-function orderOf({ user, fields }: Call, { sort = {}, ranked }: List, last: string): { order: string; along?: string } {
+function orderOf(
+  { user, fields }: Call,
+  { sort = {}, ranked }: ListQuery,
+  last: string,
+): { order: string; along?: string } {
   const usual = ranked && !hides(user, ranked[1]) ? `${ranked[0]} DESC, ${last}` : last;
   const { sortField = "", sortType } = fields;
   const seen = Object.entries(sort).filter(([tells]) => !hides(user, tells as Tells));
@@ -166,7 +170,7 @@ function orderOf({ user, fields }: Call, { sort = {}, ranked }: List, last: stri
 /** One page and the number of all rows. `shape` turns a row into what the list shows. */
 export function list<Row = Record<string, Value>, Shown = unknown>(
   call: Call,
-  wanted: List,
+  wanted: ListQuery,
   shape: (row: Row) => Shown = (row) => row as unknown as Shown,
 ): Answer & { info: Shown[]; count: number } {
   const { from, where, values, order: usual, count } = sourceOf(call, wanted);

@@ -7,7 +7,7 @@ import { findVerb } from "./modules";
 type Reply = Answer | FileAnswer;
 
 /** A call without its connection: each thread has its own. */
-export type Question = Omit<Call, "db">;
+export type SentCall = Omit<Call, "db">;
 
 /** How an answer comes back from its thread: errors lose their class on the way. */
 export type Outcome = { reply: Reply } | { refusal: string; more: Refusal["more"] } | { failure: string };
@@ -21,7 +21,7 @@ export function readHere(call: Call): Reply | Promise<Reply> {
 }
 
 interface Job {
-  question: Question;
+  question: SentCall;
   end: (outcome: Outcome) => void;
 }
 

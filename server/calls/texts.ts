@@ -5,7 +5,7 @@ import { readSettings } from "../company";
 import type { Db } from "../db/database";
 
 /** Further places are cut, missing ones filled: 2 places make "127.00" of 127. */
-export const withPlaces = (value: string | number, places: number) =>
+const withPlaces = (value: string | number, places: number) =>
   new Big(value || 0).round(places, Big.roundDown).toFixed(places);
 
 /** How lists, reports and papers write amounts and quantities. */

@@ -1,9 +1,9 @@
+import type { Partner } from "../../contract/bills";
 import { moveTitles } from "../../contract/ledgers";
 import writeExcel, { type Row, type SheetData } from "write-excel-file/node";
-import type { Partner } from "../books/openItems";
 import type { Call, FileAnswer } from "../calls/call";
-import { allEntries, entriesOf, entryWriter, type Entry } from "./ledger";
-import type { Period } from "./period";
+import { allEntries, entriesOf, entryWriter, type DebtRow } from "./ledger";
+import type { TimeSpan } from "./period";
 import { formulaOf, headOf } from "./statement";
 
 const words = {
@@ -24,7 +24,7 @@ const strong = (value: string) => ({ ...text(value), fontWeight: "bold" as const
 interface Wanted {
   partner: Partner;
   party: number;
-  period: Period;
+  period: TimeSpan;
   orderAsc?: string;
   /** With the arrears after each bill. */
   hasBalance: boolean;
@@ -47,7 +47,7 @@ export async function statementFile(call: Call, wanted: Wanted): Promise<FileAns
     "本单欠款",
     ...(hasBalance ? ["当前欠款"] : []),
   ];
-  const rowOf = (entry: Entry): Row => {
+  const rowOf = (entry: DebtRow): Row => {
     const { or, settled, yh, left, dqqk } = running(entry);
     const texts = [moveTitles[entry.type] ?? "", entry.number, entry.time, entry.shorttitle];
     return [...texts.map(text), ...[or, settled, yh, left, ...(hasBalance ? [dqqk] : [])].map(amount)];

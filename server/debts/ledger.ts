@@ -1,20 +1,21 @@
+import type { Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { moveCodes, moveTitles } from "../../contract/ledgers";
 import { among } from "../books/codes";
 import { mayOpen } from "../books/ledger";
-import { advanceTypes, type Partner } from "../books/openItems";
+import { advanceTypes } from "../books/openItems";
 import { opening } from "../books/openings";
 import { seesBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import type { Call } from "../calls/call";
-import { between, joined, type List } from "../calls/lists";
+import { between, joined, type ListQuery } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import type { Db } from "../db/database";
 import { contains } from "../records/kind";
-import type { Period } from "./period";
+import type { TimeSpan } from "./period";
 
 /** One row of a partner's book: a bill that changed what he owes, or is owed. */
-export interface Entry {
+export interface DebtRow {
   /** Of the bill; 0 for his opening arrears. */
   id: number;
   type: number;
@@ -50,7 +51,7 @@ const bookOf = (partner: Partner) => `(
   FROM book_${partner} book LEFT JOIN bill ON bill.id = book.bill WHERE book.party = ?) entry`;
 
 /** His rows of a period, the newest first unless asked otherwise. */
-export function entriesOf(partner: Partner, party: number, { start, end }: Period, orderAsc = "0"): List {
+export function entriesOf(partner: Partner, party: number, { start, end }: TimeSpan, orderAsc = "0"): ListQuery {
   const direction = orderAsc === "1" ? "ASC" : "DESC";
   return {
     columns: `id, type, module, number, time, shorttitle, discount, amount,
@@ -67,9 +68,9 @@ export function entriesOf(partner: Partner, party: number, { start, end }: Perio
   };
 }
 
-export function allEntries(db: Db, wanted: List): Entry[] {
+export function allEntries(db: Db, wanted: ListQuery): DebtRow[] {
   const { where, values } = joined(wanted.where ?? []);
-  return db.all<Entry>(
+  return db.all<DebtRow>(
     `SELECT ${wanted.columns} FROM ${wanted.from} ${where} ORDER BY ${wanted.order}`,
     ...(wanted.joins ?? []),
     ...values,
@@ -87,7 +88,7 @@ export function balanceBefore(db: Db, partner: Partner, party: number, { time, i
 }
 
 /** How a partner's arrears came about in a period: `before + increase - back - discount` is `arrears`. */
-export function figuresOf(db: Db, partner: Partner, party: number, { start, end }: Period) {
+export function figuresOf(db: Db, partner: Partner, party: number, { start, end }: TimeSpan) {
   const sums = (from: string, to: string) => {
     const { where, values } = joined([["party = ?", party], ...between("time", from, to)]);
     const rows = db.all<{ type: number; amount: string; discount: string }>(
@@ -134,18 +135,18 @@ export function entryWriter(call: Pick<Call, "db" | "user">) {
   const write = tellers(call);
   const money = (amount: string) => write.money(amount, "free");
   const sees = seesBill(call);
-  const common = (entry: Entry) => ({
+  const common = (entry: DebtRow) => ({
     type: { nod: entry.type, name: moveTitles[entry.type] ?? "" },
     ...{ number: entry.number, time: entry.time, module: entry.module },
   });
-  const root = ({ module, id }: Entry) => (mayOpen(call.user, module) && (!id || sees(id)) ? 1 : 0);
+  const root = ({ module, id }: DebtRow) => (mayOpen(call.user, module) && (!id || sees(id)) ? 1 : 0);
   /** What changed hands with the bill itself. */
-  const settled = ({ due, amount, discount }: Entry) => exact(due).minus(amount).minus(discount).toFixed();
+  const settled = ({ due, amount, discount }: DebtRow) => exact(due).minus(amount).minus(discount).toFixed();
   return {
     common,
     root,
     /** Of a ledger or a statement, where a return is told without its sign. */
-    plain(entry: Entry) {
+    plain(entry: DebtRow) {
       const isMoney = advanceTypes.includes(entry.type);
       const sign = returned.some((code) => code === entry.type) ? -1 : 1;
       const [due, surplus] = [exact(entry.due).times(sign), exact(entry.amount).times(sign)];
@@ -163,7 +164,7 @@ export function entryWriter(call: Pick<Call, "db" | "user">) {
       };
     },
     /** With the balance, and signs by which the columns add up. */
-    running(entry: Entry) {
+    running(entry: DebtRow) {
       return {
         or: money(entry.due),
         settled: money(settled(entry)),

@@ -1,19 +1,19 @@
+import type { Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
 import { moveCodes } from "../../contract/ledgers";
 import type { Rows } from "../../contract/replies";
 import type { RightCode } from "../../contract/rights";
-import type { Partner } from "../books/openItems";
 import { opening } from "../books/openings";
 import type { Call } from "../calls/call";
 import { nameOrder } from "../db/search";
-import { list, select, type Selection } from "../calls/lists";
+import { list, type Scope, select } from "../calls/lists";
 import { granted, holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
 import { contains, inClass } from "../records/kind";
-import { sides } from "./sides";
+import { debtTerms } from "./terms";
 
 /** The partners that the filters select, stopped ones too: a debt does not end with the trade. */
-const partnersOf = ({ db, user }: Call, partner: Partner): Selection => ({
+const partnersOf = ({ db, user }: Call, partner: Partner): Scope => ({
   from: partner,
   where: [granted(db, user, partner, `${partner}.id`)],
   filters: {
@@ -51,9 +51,9 @@ interface Sums {
 }
 
 /** What the selected partners owe, or are owed, and how it came about. */
-export function countDebts(call: Call, partner: Partner, right: RightCode = sides[partner].right) {
+export function countDebts(call: Call, partner: Partner, right: RightCode = debtTerms[partner].right) {
   const { db, user } = call;
-  const { partners, totalBack } = sides[partner];
+  const { partners, totalBack } = debtTerms[partner];
   const bill = partner === "customer" ? moveCodes.sale : moveCodes.purchase;
   const wanted = partnersOf(call, partner);
   const { where, values } = select(call, { ...wanted, where: [!holds(user, right) && ["0"], ...(wanted.where ?? [])] });

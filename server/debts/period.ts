@@ -1,19 +1,19 @@
 import { now } from "../calls/fields";
 
 /** "YYYY-MM-DD HH:mm"; "" has no bound on that side. */
-export interface Period {
+export interface TimeSpan {
   start: string;
   end: string;
 }
 
 /** Whole minutes of a month, so many months from now. */
-function month(today: Date, shift: number): Period {
+function month(today: Date, shift: number): TimeSpan {
   const [year, at] = [today.getFullYear(), today.getMonth() + shift];
   return { start: now(new Date(year, at, 1)).slice(0, 16), end: now(new Date(year, at + 1, 0, 23, 59)).slice(0, 16) };
 }
 
 /** A named period decides alone: the phone goes on sending the dates that were picked before it. */
-export function periodOf(cycleId = "", start = "", end = "", today = new Date()): Period {
+export function periodOf(cycleId = "", start = "", end = "", today = new Date()): TimeSpan {
   if (cycleId === "all") return { start: "", end: "" };
   if (cycleId === "month") return month(today, 0);
   if (cycleId === "monthBef") return month(today, -1);
@@ -22,6 +22,6 @@ export function periodOf(cycleId = "", start = "", end = "", today = new Date())
 
 const day = (time: string) => time.slice(0, 16).replace(/ (00:00|23:59)$/, "");
 
-export const periodText = ({ start, end }: Period) => (start || end ? `${day(start)} ~ ${day(end)}` : "全部");
+export const periodText = ({ start, end }: TimeSpan) => (start || end ? `${day(start)} ~ ${day(end)}` : "全部");
 
-export const endOf = ({ end }: Period) => day(end) || now().slice(0, 10);
+export const endOf = ({ end }: TimeSpan) => day(end) || now().slice(0, 10);

@@ -1,5 +1,5 @@
+import type { Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
-import type { Partner } from "../books/openItems";
 import type { Answers, Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
@@ -7,10 +7,10 @@ import { demandGrant, granted, grantKinds } from "../calls/rights";
 import { hides } from "../calls/tells";
 import { billsCode, openShare, shareCode, type SharedStatement } from "../shares";
 import { Refusal } from "../refusal";
-import { entriesOf, entryWriter, type Entry } from "./ledger";
+import { entriesOf, entryWriter, type DebtRow } from "./ledger";
 import { countDebts, listDebts } from "./partners";
 import { periodOf } from "./period";
-import { sides } from "./sides";
+import { debtTerms } from "./terms";
 import { headOf } from "./statement";
 
 const isAscending = (fields: Fields) => (fields.orderAsc === "1" ? "1" : "0");
@@ -22,10 +22,10 @@ function partyOf({ db, user, fields }: Call, partner: Partner, field: string): n
   return party;
 }
 
-function rowsOf<Row>(call: Call, partner: Partner, party: number, show: (entry: Entry) => Row) {
+function rowsOf<Row>(call: Call, partner: Partner, party: number, show: (entry: DebtRow) => Row) {
   const { cycleId, start_time, end_time } = call.fields;
   const period = periodOf(cycleId, start_time, end_time);
-  return list<Entry, Row>(call, entriesOf(partner, party, period, isAscending(call.fields)), show);
+  return list<DebtRow, Row>(call, entriesOf(partner, party, period, isAscending(call.fields)), show);
 }
 
 function sharedWith({ db, fields }: Call, partner: Partner): SharedStatement {
@@ -41,7 +41,7 @@ const seesBills = ({ db, user }: Call, partner: Partner) =>
 
 /** Who owes whom, bill by bill: for customers, and the same for suppliers. */
 export function debtVerbs(partner: Partner) {
-  const { right, settled, left } = sides[partner];
+  const { right, settled, left } = debtTerms[partner];
   return {
     lists: { right, read: (call) => listDebts(call, partner) },
     count: { right: "quiet", read: (call) => countDebts(call, partner) },

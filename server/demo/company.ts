@@ -21,7 +21,7 @@ const users: { user: string; name: string; type: number; codes: readonly RightCo
   },
 ];
 
-export const isEmpty = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");
+export const hasNoUser = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");
 
 export async function makeDemoCompany(db: Db, password: string) {
   const name = "恒兴日用百货";

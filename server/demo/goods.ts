@@ -14,7 +14,7 @@ import { goodsClass } from "../modules/goods_class";
 import { unit } from "../modules/unit";
 import type { StoredKind } from "../records/kind";
 import { saveRecord } from "../records/verbs";
-import { goods, type Special } from "./goodsList";
+import { demoGoods, type Special } from "./goodsList";
 import { days, openingTime } from "./days";
 import { pictureFor } from "./pictures";
 
@@ -88,7 +88,7 @@ export function makeDemoGoods(db: Db, user: User) {
       [{ nod: "", name: "" }],
     );
 
-  goods.forEach(([kind, maker, name, spec, unitName, prices, stock, special = {}], index) => {
+  demoGoods.forEach(([kind, maker, name, spec, unitName, prices, stock, special = {}], index) => {
     const [buy = "", sell = "", retail = ""] = prices.split(" ");
     const items = special.items ? itemsOf(special.items) : [];
     const number = (index + 1) * 1000;

@@ -15,7 +15,7 @@ export interface Special {
 }
 
 /** class, brand, name, specification, unit, "buying wholesale retail", stock of each item in the two warehouses */
-export const goods: [string, string, string, string, string, string, [number, number], Special?][] = [
+export const demoGoods: [string, string, string, string, string, string, [number, number], Special?][] = [
   ["抽纸", "云柔", "云柔原木抽纸", "3层120抽×24包", "提", "26.5 32.8 39.9", [420, 160], { units: { 箱: 4 } }],
   ["抽纸", "云柔", "云柔便携手帕纸", "4层8片×18包", "条", "6.2 8.5 10.9", [260, 80], { units: { 箱: 24 } }],
   ["抽纸", "清风", "清风软抽面巾纸", "2层200抽×10包", "提", "15.8 19.9 24.9", [310, 0]],

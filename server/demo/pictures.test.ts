@@ -1,10 +1,10 @@
 import { existsSync } from "node:fs";
 import { expect, test } from "vitest";
-import { goods } from "./goodsList";
+import { demoGoods } from "./goodsList";
 import { pictureFor } from "./pictures";
 
 test("every goods of the demonstration has a drawing that is there", () => {
-  const without = goods
+  const without = demoGoods
     .map(([, , name]) => name)
     .filter((name) => !existsSync(`app/public/${pictureFor(name) || "-"}`));
   expect(without).toEqual([]);

@@ -1,5 +1,5 @@
 import type { Db } from "../db/database";
-import type { Item } from "./store";
+import type { StoredItem } from "./store";
 
 interface Option {
   id: number;
@@ -10,7 +10,7 @@ interface Axis extends Option {
 }
 
 /** The attributes whose values the items combine, in the order in which the items' keys name them. */
-export function axesOf(db: Db, goods: number, items: Item[]): Axis[] {
+export function axesOf(db: Db, goods: number, items: StoredItem[]): Axis[] {
   const values = db.all<Option & { pid: number; title: string }>(
     `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
      JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,
@@ -28,7 +28,7 @@ export function axesOf(db: Db, goods: number, items: Item[]): Axis[] {
 }
 
 /** How the chooser offers the items of a goods. */
-export function itemChoice(db: Db, goods: number, items: Item[]) {
+export function itemChoice(db: Db, goods: number, items: StoredItem[]) {
   const axes = items.length ? axesOf(db, goods, items) : [];
   const attrChoose = axes.filter(({ options }) => options.length > 1);
   const same = axes.filter(({ options }) => options.length === 1).flatMap(({ options }) => options);

@@ -1,7 +1,7 @@
 import type { Db } from "../db/database";
 import { alike, allWays, type Way } from "../db/search";
 import { itemsIn, plain, wordsIn } from "./items";
-import { findGoods, type Item, type StoredGoods } from "./store";
+import { findGoods, type StoredGoods, type StoredItem } from "./store";
 
 /** Goods that are looked at for one text. */
 const CANDIDATES = 100;
@@ -16,13 +16,16 @@ interface Candidate {
   id: number;
   name: string;
   spec: string;
-  items: Item[];
+  items: StoredItem[];
 }
 
 const pairsOf = (text: string) => [...text].slice(1).map((character, at) => [...text][at]! + character);
 
 /** How well a text fits a goods: 1 when it says nothing else, more than a half when most of it agrees. */
-export function fit(text: string, { name, spec, items }: Omit<Candidate, "id">): { share: number; items: Item[] } {
+export function fit(
+  text: string,
+  { name, spec, items }: Omit<Candidate, "id">,
+): { share: number; items: StoredItem[] } {
   const names = [name, name + spec, spec + name].map(plain);
   if (names.includes(plain(text))) return { share: 1, items: [] };
   const { items: meant, rest } = itemsIn(text, items);
@@ -39,7 +42,7 @@ const stockOf = (db: Db, goods: number, item = "") =>
   )!.stock;
 
 /** Of the items that are meant, the first in stock. */
-function itemFor(db: Db, { goods, items }: StoredGoods, named: readonly Item[] = []) {
+function itemFor(db: Db, { goods, items }: StoredGoods, named: readonly StoredItem[] = []) {
   const meant = named.length ? named : items;
   return (meant.length > 1 ? meant.find(({ nod }) => stockOf(db, goods.id, nod) > 0) : undefined) ?? meant[0];
 }
@@ -54,7 +57,7 @@ export function exactly(db: Db, name: string) {
 
 function candidates(db: Db, ids: readonly number[]): Candidate[] {
   const asked = JSON.stringify(ids);
-  const items = db.all<Item & { goods: number }>(
+  const items = db.all<StoredItem & { goods: number }>(
     "SELECT goods, item AS nod, name FROM json_each(?) CROSS JOIN goods_item ON goods = value ORDER BY place",
     asked,
   );

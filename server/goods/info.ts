@@ -10,10 +10,10 @@ import type { Row } from "../db/database";
 import { named } from "../records/names";
 import { openingOf } from "./opening";
 import { picturesOf } from "./rows";
-import { findGoods, spot, type Item, type StoredGoods } from "./store";
+import { findGoods, spot, type StoredGoods, type StoredItem } from "./store";
 
 /** The present attributes, with those values ticked that the items of the goods are made of. */
-function selection(items: Item[], tree: AttributeNode[]) {
+function selection(items: StoredItem[], tree: AttributeNode[]) {
   const chosen = new Set(items.flatMap(({ nod }) => nod.split("_")));
   const or = tree.map((node) =>
     recount({ ...node, child: node.child.map((value) => ({ ...value, checked: Number(chosen.has(`${value.id}`)) })) }),
@@ -99,7 +99,7 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
 /** Units with their prices and barcodes, as the sub-screens of the editor keep them. */
 function unitSettings({ units, items, prices }: StoredGoods) {
   const [base, ...others] = units;
-  const entry = ({ id, name, slot, ratio }: (typeof units)[number], item?: Item) => {
+  const entry = ({ id, name, slot, ratio }: (typeof units)[number], item?: StoredItem) => {
     const row = prices.get(spot(slot, item?.nod ?? ""));
     return {
       unit: id,

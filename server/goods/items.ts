@@ -1,4 +1,4 @@
-import type { Item } from "./store";
+import type { StoredItem } from "./store";
 
 /** Only letters and digits, in one form; a space where others stood. */
 const spaced = (text: string) =>
@@ -25,10 +25,10 @@ export function wordsIn(text: string, words: readonly string[]): { named: string
   return { named, rest: plain(rest) };
 }
 
-const partsOf = ({ name }: Item) => name.split(/[^\p{L}\p{N}]+/u).map(plain);
+const partsOf = ({ name }: StoredItem) => name.split(/[^\p{L}\p{N}]+/u).map(plain);
 
 /** The items that a text means ("红色/大号"), and what else it says. None when it names no item, or one that is not there. */
-export function itemsIn(text: string, items: readonly Item[]): { items: Item[]; rest: string } {
+export function itemsIn(text: string, items: readonly StoredItem[]): { items: StoredItem[]; rest: string } {
   const { named, rest } = wordsIn(text, items.flatMap(partsOf));
   const meant = named.length ? items.filter((item) => named.every((word) => partsOf(item).includes(word))) : [];
   return meant.length ? { items: meant, rest } : { items: [], rest: plain(text) };

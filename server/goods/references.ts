@@ -51,7 +51,7 @@ const listPrices = (show: PriceShower, { buy, sell, retail }: Prices) => ({
   retail: show(retail, "sale"),
 });
 
-export function reference(call: Call) {
+export function referencePrices(call: Call) {
   const { db, fields } = call;
   const deal = dealOf(call);
   const { prices, partner } = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));

@@ -29,7 +29,7 @@ interface Goods extends Prices {
 }
 
 /** Red and small, red and large …: its key is made of the ids of its attribute values. */
-export interface Item {
+export interface StoredItem {
   nod: string;
   name: string;
 }
@@ -38,7 +38,7 @@ export interface StoredGoods {
   goods: Goods;
   /** The base unit first. */
   units: GoodsUnit[];
-  items: Item[];
+  items: StoredItem[];
   /** Prices and barcodes of units and items, by `spot`. */
   prices: Map<string, Prices & { code: string }>;
 }
@@ -56,7 +56,7 @@ export function findGoods(db: Db, id: number | null): StoredGoods {
   return {
     goods,
     units: unitsOf(db, goods.id),
-    items: db.all<Item>("SELECT item AS nod, name FROM goods_item WHERE goods = ? ORDER BY place", id),
+    items: db.all<StoredItem>("SELECT item AS nod, name FROM goods_item WHERE goods = ? ORDER BY place", id),
     prices: new Map(prices.map((row) => [spot(row.slot, row.item), row])),
   };
 }

@@ -1,3 +1,4 @@
+import type { Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { RightCode } from "../../contract/rights";
 import type { Call } from "../calls/call";
@@ -15,7 +16,7 @@ export function assets(call: Call) {
   const seesAll = holds(user, "index_assets_form");
   const of = (right: RightCode, amount: (call: Call) => string) =>
     seesAll || holds(user, right) ? amount(asking(call)) : "0";
-  const owed = (partner: "customer" | "supplier", right: RightCode) =>
+  const owed = (partner: Partner, right: RightCode) =>
     of(right, (whole) => countDebts(whole, partner, seesAll ? "index_assets_form" : right).info.totalArrears);
 
   const accountAmt = seesAll ? moneyThere(call) : "0";

@@ -11,7 +11,7 @@ import { writers } from "../calls/texts";
 import { readSettings } from "../company";
 import { pricesOf, unitIn } from "../goods/prices";
 import { quantityOf } from "../goods/rows";
-import { findGoods, spot, type Item } from "../goods/store";
+import { findGoods, spot, type StoredItem } from "../goods/store";
 import type { LabelField, LabelItem, StoredLabel } from "./templates";
 
 type Wanted = Pick<LabelPrintEntry, "id" | "aid">;
@@ -46,7 +46,7 @@ export function labelReader({ db, user }: Call, stored: StoredLabel) {
         )
         .map(({ attr, stock }) => [attr, stock]),
     );
-    const whole: Item = { nod: "", name: "" };
+    const whole: StoredItem = { nod: "", name: "" };
     const items = goods.items.length ? goods.items : [whole];
     const wanted = Number(aid) === 0 ? items : items.filter(({ nod }) => nod === String(aid));
     return wanted.map((item) => {

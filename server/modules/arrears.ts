@@ -1,5 +1,5 @@
-import { billKinds } from "../../contract/bills";
-import { notAdvance, openItems, type Partner } from "../books/openItems";
+import { billKinds, type Partner } from "../../contract/bills";
+import { notAdvance, openItems } from "../books/openItems";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import type { Answer, Call, Module, Verb } from "../calls/call";

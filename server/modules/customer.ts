@@ -4,7 +4,7 @@ import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { balance, balanceOf, enter } from "../books/books";
-import { chosen, ledger, madeBy, makerOf, mayOpen, ofBill, type Made } from "../books/ledger";
+import { chosen, ledger, madeBy, makerOf, mayOpen, billColumns, type Made } from "../books/ledger";
 import { openArrears, opening } from "../books/openings";
 import { toUnits } from "../db/amount";
 import { contains, date, inClass, nameOf, own, reference, remark, textFields, type RecordKind } from "../records/kind";
@@ -97,7 +97,7 @@ export default {
         call,
         {
           ...points,
-          columns: `book.*, ${madeBy}, ${ofBill}`,
+          columns: `book.*, ${madeBy}, ${billColumns}`,
           where: [...(where ?? []), type && ["book.type = ?", type]],
           filters: { ...filters, user: "book.user = ?", data: contains("book.data"), keyword: contains("book.data") },
         },

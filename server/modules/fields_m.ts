@@ -2,7 +2,7 @@ import type { Call, Module } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { holds } from "../calls/rights";
-import { formFields, mustShow } from "../formFields";
+import { formFields, isAlwaysShown } from "../formFields";
 import { Refusal } from "../refusal";
 
 interface Entry {
@@ -36,7 +36,7 @@ export default {
         label,
         labelRet: chosen.get(field)?.label ?? null,
         show: chosen.get(field)?.show ?? 1,
-        mustShow: mustShow(module, field) ? 1 : 0,
+        mustShow: isAlwaysShown(module, field) ? 1 : 0,
       }));
       return { info: { list, isCanFieldsM: holds(call.user, "senior_form") ? "1" : "0" } };
     },
@@ -54,7 +54,7 @@ export default {
         call.db.run(
           "INSERT OR REPLACE INTO field_setting (module, field, label, show) VALUES (?, ?, ?, ?)",
           ...[module, field, caption && caption !== captions[field] ? caption : null],
-          mustShow(module, field) || String(show) !== "0" ? 1 : 0,
+          isAlwaysShown(module, field) || String(show) !== "0" ? 1 : 0,
         );
       }
       writeLog(call, `修改字段配置【${module}】`);

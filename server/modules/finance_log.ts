@@ -1,5 +1,6 @@
+import type { Partner } from "../../contract/bills";
 import { among } from "../books/codes";
-import { advanceTypes, openItemsSql, type OpenItem, type Partner } from "../books/openItems";
+import { advanceTypes, openItemsSql, type OpenItem } from "../books/openItems";
 import type { Call, Module } from "../calls/call";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";

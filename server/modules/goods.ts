@@ -11,7 +11,7 @@ import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, recognise, replacements } from "../goods/recognise";
-import { allReferences, dealOf, itemOf, reference } from "../goods/references";
+import { allReferences, dealOf, itemOf, referencePrices } from "../goods/references";
 import { goodsRow, stockAsked, unitChoice } from "../goods/rows";
 import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
@@ -69,7 +69,7 @@ const record = storedVerbs(goodsKind);
 export default {
   ...labelVerbs,
   lists: { right: "login", read: lists },
-  getReference: forLines(reference),
+  getReference: forLines(referencePrices),
   getAllReference: forLines(allReferences),
   getByCode: forLines(byCode),
   pdLists: { right: "room_add", read: countableGoods },

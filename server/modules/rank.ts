@@ -2,7 +2,7 @@ import type { Answers, Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { nameOf } from "../records/kind";
-import { goodsFacts, itemInfo, secondQuantities } from "../reports/goods";
+import { itemInfo, reportedGoods, secondQuantities } from "../reports/goods";
 import { movedRows } from "../reports/selection";
 
 /** What sold best, by goods and item; what was brought back is taken off. */
@@ -19,7 +19,7 @@ function goodsRanking(call: Call) {
       order: "sum(moved.amount), moved.goods, moved.attr",
     },
     ({ goods, attr, nums, nums1 }: { goods: number; attr: string; nums: string; nums1: string }) => {
-      const { name, number, spec, location, img, imgBig, brandinfo } = goodsFacts(db, goods).goodsinfo;
+      const { name, number, spec, location, img, imgBig, brandinfo } = reportedGoods(db, goods).goodsinfo;
       const more = db.get<{ class: string; code: string; data: string }>(
         `SELECT ${nameOf("goods_class", "goods.class")} AS class, code, data FROM goods WHERE id = ?`,
         goods,

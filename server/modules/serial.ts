@@ -8,7 +8,7 @@ import { itemOf } from "../goods/references";
 import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
-import { movementName, pageOf } from "../stock/movements";
+import { causeOf, movementName } from "../stock/movements";
 import { demandWarehouse } from "../stocktaking/lines";
 import { markNow } from "../stocktaking/reading";
 
@@ -106,7 +106,7 @@ export default {
           order: "book.id DESC",
         },
         ({ id, type, module, goods, bill, number, time }) => ({
-          ...{ id, type: { name: movementName(type) }, module: pageOf(module) },
+          ...{ id, type: { name: movementName(type) }, module: causeOf(module) },
           typedata: { id: bill, goods, number, time },
         }),
       ),

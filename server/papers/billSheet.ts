@@ -25,7 +25,7 @@ type Head = Record<string, unknown> & {
   billInList?: SettledRow[];
 };
 /** What the screen of the bill loads: a paper tells nobody more. */
-export interface Loaded {
+export interface LoadedBill {
   class: Head;
   chooseList?: BillLine[];
   chooseList1?: BillLine[];
@@ -35,7 +35,7 @@ export interface Loaded {
   warehouseInfo?: { info: Named | null; toInfo: Named | null };
 }
 
-export function loadBill(call: Call, kind: BillKind, id: string): Loaded {
+export function loadBill(call: Call, kind: BillKind, id: string): LoadedBill {
   const { serverModule } = billFacts(kind);
   const verb = verbs.get(`${serverModule}/getInfo`);
   if (!verb || "runSlow" in verb) throw new Refusal("单据类型不存在");
@@ -43,7 +43,7 @@ export function loadBill(call: Call, kind: BillKind, id: string): Loaded {
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
   if (right !== "open" && right !== "login" && right !== "quiet") demand(call.user, right);
   const load = "look" in verb ? verb.look : "read" in verb ? verb.read : verb.run;
-  return (load(asked) as Answer).info as Loaded;
+  return (load(asked) as Answer).info as LoadedBill;
 }
 
 const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
@@ -57,7 +57,7 @@ const withoutPrices: readonly BillKind[] = ["allocation", "roomCheck"];
 const offsetTables = (name: string, lists: readonly SettledRow[][], write: Writers) =>
   name.split("抵扣").map((word, side) => settledTable(lists[side]!, write, `${word}单据`));
 
-export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: Loaded, style: Style) {
+export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: LoadedBill, style: Style) {
   const write = writers(call.db);
   const { title, partner = head.supplierinfo ? "supplier" : "customer" } = billFacts(kind);
   // What is hidden from its reader is not told as 0.00 to whoever gets the paper.

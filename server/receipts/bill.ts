@@ -16,7 +16,7 @@ import { writers } from "../calls/texts";
 import { readCompany, readSettings } from "../company";
 import { balanceBefore } from "../debts/ledger";
 import { named } from "../records/names";
-import { linesFor, lineWriter, plain } from "./lines";
+import { linesFor, lineWriter, plainFigure } from "./lines";
 import { inSizes } from "./sizes";
 
 /** Prices are hidden from whoever may not see them, unless he enters such bills himself. */
@@ -47,7 +47,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     ...{ [partner]: nameIn(partner, party), user: nameIn("user", bill.user) },
     ...{ number: bill.number, time: bill.time, salesman: nameIn("salesman", bill.salesman) },
     discount_rate: show(
-      exact(bill.total).eq(0) ? "100%" : `${plain(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
+      exact(bill.total).eq(0) ? "100%" : `${plainFigure(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
     ),
     discount_val_full: money(exact(bill.total).minus(bill.discount).toFixed()),
     ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: show(capitalAmount(bill.actual)) },
@@ -59,7 +59,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     ),
     ...{ qqarrears: money(before), bdarrears: money(bill.debt) },
     arrears: money(exact(before).plus(bill.debt).toFixed()),
-    customerIntegral: partner === "customer" ? plain(balance(db, "points", party)) : "",
+    customerIntegral: partner === "customer" ? plainFigure(balance(db, "points", party)) : "",
     ...{ account: nameIn("account", bill.account), data: bill.data },
     ...Object.fromEntries(
       ["deliverytime", "deliveryaddress", "deliverymobile", "deliveryname"].map((name) => [name, posted[name] ?? ""]),

@@ -27,7 +27,7 @@ export const linesFor = (db: Db, bill: number) =>
   );
 
 const lifeUnits = { day: "天", month: "个月", year: "年" };
-export const plain = (value: string) => exact(value).toFixed();
+export const plainFigure = (value: string) => exact(value).toFixed();
 
 /** One goods as its row on the paper; `show` hides what tells its price. */
 export function lineWriter(db: Db, show: (text: string) => string) {
@@ -36,7 +36,7 @@ export function lineWriter(db: Db, show: (text: string) => string) {
   return (line: PrintedLine, index: number) => ({
     ...{ sortNum: String(index + 1), code: line.code, gnumber: line.number, title: line.name },
     spec: [...line.item.split("|"), line.spec].map((part) => part && `/${part}`).join(""),
-    ...{ nums: plain(line.nums), unit: line.unitName, price: money(line.tax_price ?? line.price) },
+    ...{ nums: plainFigure(line.nums), unit: line.unitName, price: money(line.tax_price ?? line.price) },
     discount: show(exact(line.discount).div(100).toFixed()),
     discountPrice: money(line.tax_discountprice ?? line.discountprice),
     total: money(line.tax_total ?? line.total),

@@ -5,9 +5,9 @@ import type { Answer, Call } from "../calls/call";
 import { list, select, type Sorting } from "../calls/lists";
 import { tellers, type Tells } from "../calls/tells";
 import { named } from "../records/names";
-import { goodsFacts, itemInfo, secondQuantities } from "./goods";
+import { itemInfo, reportedGoods, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
-import type { Report, Texts } from "./sides";
+import type { ReportSide, Texts } from "./sides";
 
 /** Column of the bill that a row is about, for the order of the list. */
 export const ofBill = (column: string) => `(SELECT ${column} FROM bill WHERE id = moved.bill)`;
@@ -23,7 +23,7 @@ export interface OfBill<Sums> {
 
 export function billList<Sums>(
   call: Call,
-  { side, columns, billTexts }: Report<Sums>,
+  { side, columns, billTexts }: ReportSide<Sums>,
   { sort, head }: OfBill<Sums>,
 ): Answer {
   const { db } = call;
@@ -66,7 +66,7 @@ export function billList<Sums>(
 }
 
 /** The goods lines of one bill. Its number alone is not enough: a sale and its return may bear the same. */
-export function billDetail<Sums>(call: Call, { side, columns, billTexts }: Report<Sums>): Answer {
+export function billDetail<Sums>(call: Call, { side, columns, billTexts }: ReportSide<Sums>): Answer {
   const { db, fields } = call;
   const selection = movedRows(call, side, "bill");
   const { where, values } = select(call, {
@@ -83,7 +83,7 @@ export function billDetail<Sums>(call: Call, { side, columns, billTexts }: Repor
   const lines = rows.map((row) => {
     const { totalGoods, totalGoods1, purchases, avg, ...shown } = write(row);
     return {
-      ...goodsFacts(db, row.goods),
+      ...reportedGoods(db, row.goods),
       ...{ attr: itemInfo(db, row.goods, row.attr), isEnableNums1, totalVolume: purchases, ...shown },
       ...{ avg, price: avg, totalGoods, nums: totalGoods, nums1: totalGoods1 },
     };

@@ -2,14 +2,14 @@ import type { Answer, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, select } from "../calls/lists";
 import { Refusal } from "../refusal";
-import { askedWarehouse, goodsFacts, itemInfo, secondQuantities } from "./goods";
+import { askedWarehouse, itemInfo, reportedGoods, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
-import type { Report } from "./sides";
+import type { ReportSide } from "./sides";
 
 const ofGoods = (column: string) => `(SELECT ${column} FROM goods WHERE id = moved.goods)`;
 
 /** A row for each goods, or for each of its items where the caller asks for them. */
-export function goodsList<Sums>(call: Call, { side, columns, texts }: Report<Sums>): Answer {
+export function goodsList<Sums>(call: Call, { side, columns, texts }: ReportSide<Sums>): Answer {
   const { db, fields } = call;
   const byItem = fields.openAttr === "1";
   const group = byItem ? "moved.goods, moved.attr" : "moved.goods";
@@ -25,7 +25,7 @@ export function goodsList<Sums>(call: Call, { side, columns, texts }: Report<Sum
       sort: { free: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") } },
     },
     (row) => ({
-      goodsinfo: goodsFacts(db, row.goods).goodsinfo,
+      goodsinfo: reportedGoods(db, row.goods).goodsinfo,
       attr: itemInfo(db, row.goods, row.attr),
       warehouseinfo,
       ...write(row),
@@ -34,7 +34,7 @@ export function goodsList<Sums>(call: Call, { side, columns, texts }: Report<Sum
 }
 
 /** One goods of that list, split by warehouse. */
-export function goodsDetail<Sums>(call: Call, { side, columns, texts }: Report<Sums>): Answer {
+export function goodsDetail<Sums>(call: Call, { side, columns, texts }: ReportSide<Sums>): Answer {
   const { db, fields } = call;
   const goods = idOf(fields, "goodsId");
   if (!goods || !db.get("SELECT 1 FROM goods WHERE id = ?", goods)) throw new Refusal("商品不存在");
@@ -53,7 +53,7 @@ export function goodsDetail<Sums>(call: Call, { side, columns, texts }: Report<S
   });
   return {
     info: {
-      goodsInfo: goodsFacts(db, goods).goodsinfo,
+      goodsInfo: reportedGoods(db, goods).goodsinfo,
       wareInfo: askedWarehouse(call) ?? { name: "" },
       wareDisplay: 1,
       wareList,

@@ -29,7 +29,7 @@ export function secondQuantities(call: Pick<Call, "db" | "user">) {
 }
 
 /** What reports tell of a goods beside its figures. */
-export function goodsFacts(db: Db, id: number) {
+export function reportedGoods(db: Db, id: number) {
   const { imgs, brand, unit, is_package, ...facts } = db.get<Facts>(
     `SELECT name, number, spec, location, imgs, is_package, ${nameOf("brand", "goods.brand")} AS brand,
        ${nameOf("unit", "goods.unit")} AS unit FROM goods WHERE id = ?`,

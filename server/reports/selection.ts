@@ -2,7 +2,7 @@ import { moveCodes } from "../../contract/ledgers";
 import { ofVisibleBills } from "../bills/bill";
 import { among, broughtBackCodes, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
-import type { Condition, Filter, Selection } from "../calls/lists";
+import type { Condition, Filter, Scope } from "../calls/lists";
 import { hits } from "../db/search";
 import { contains, inClass } from "../records/kind";
 
@@ -65,7 +65,7 @@ function timeColumn({ start_time, end_time }: Call["fields"]) {
 }
 
 /** The rows of the stock book that a report is about: its list, its sums and its details go by the same filters. */
-export const movedRows = (call: Call, side: Side, about: About): Selection => ({
+export const movedRows = (call: Call, side: Side, about: About): Scope => ({
   from: "book_stock moved",
   where: [[among("moved.type", codes[side])], ofVisibleBills(call), keywordIn(call, about)],
   filters: filtersOf(about),

@@ -6,7 +6,7 @@ import { secondQuantities } from "./goods";
 import type { Side } from "./selection";
 
 /** What the reports on one side of the trade say of their sums; everything else is the same for both. */
-export interface Report<Sums> {
+export interface ReportSide<Sums> {
   side: Side;
   columns: string;
   /** For a goods, a warehouse or a partner. */
@@ -27,7 +27,7 @@ export const sales = {
   columns: soldColumns,
   texts: soldBy,
   billTexts: soldBy,
-} satisfies Report<Sold>;
+} satisfies ReportSide<Sold>;
 
 const figures = ["nums", "nums1", "total", "tax", "expense"] as const;
 const backs = {
@@ -38,7 +38,7 @@ const backs = {
   expense: "backExpense",
 } as const;
 
-export const purchases: Report<Bought> = {
+export const purchases: ReportSide<Bought> = {
   side: "purchase",
   columns: boughtColumns,
   texts(call) {

@@ -39,7 +39,7 @@ interface Moved {
 }
 
 /** The kind of bill that caused a movement, "" where there is none. */
-export const pageOf = (module: string) => (module === OPENING_STOCK || isBillKind(module) ? module : "");
+export const causeOf = (module: string) => (module === OPENING_STOCK || isBillKind(module) ? module : "");
 export const movementName = (type: number) => names[type] ?? moveTitles[type]?.replace(/单$/, "") ?? "";
 
 /** The row of a stock list that a movement belongs to. */
@@ -104,7 +104,7 @@ export function movements(call: Call) {
         ...{ number: row.number, time: row.time, price: money(each, tells), totalMoney: money(row.value, tells) },
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,
-        module: pageOf(module),
+        module: causeOf(module),
         root: mayOpen(user, module as BillKind),
         typedata: { id: bill ?? "", goods: row.goods },
       };

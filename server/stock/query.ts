@@ -1,7 +1,7 @@
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { joined, select, type Condition, type List, type Selection } from "../calls/lists";
+import { joined, select, type Condition, type ListQuery, type Scope } from "../calls/lists";
 import { granted } from "../calls/rights";
 import { hides } from "../calls/tells";
 import { readSettings } from "../company";
@@ -51,7 +51,7 @@ const itemAt = ({ fields }: Call, column: string) =>
     : havingItem;
 
 /** Which goods the caller asks for. */
-const goodsOf = (where: Condition[] = [], items = havingItem): Selection => {
+const goodsOf = (where: Condition[] = [], items = havingItem): Scope => {
   const { warehouse: _, ...filters } = goodsFilters;
   return { from: "goods", where, filters: { ...filters, attrStr: items }, search: { kind: "goods", id: "goods.id" } };
 };
@@ -93,7 +93,7 @@ const sumsOf = (cost: string) => `decimal(ifnull(sum(stock.amount), 0)) AS amoun
   decimal(ifnull(sum(stock.nums1), 0)) AS nums1, decimal(ifnull(sum(${cost}), 0)) AS cost`;
 
 /** Everything that tells how much there is comes from this one query: a list of stock in any split. */
-export function stockList(call: Call, asked: Asked): List {
+export function stockList(call: Call, asked: Asked): ListQuery {
   const { split, where, hidesZero = false, hasAbsent = false, hasStopped = false } = asked;
   const place = placeOf(call);
   const cost = costOf(call, split);

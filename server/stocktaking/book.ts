@@ -3,7 +3,7 @@ import { EMPTY_BATCH } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import type { StocktakeRow } from "../../contract/stocktake";
 import type { BillRow, LineRow } from "../bills/bill";
-import { pick } from "../bills/goodsMoves";
+import { batchesFor } from "../bills/goodsMoves";
 import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
@@ -40,7 +40,7 @@ function enter({ db, change, bill }: Counter, line: LineRow, amount: ReturnType<
     if (!amount.eq(0) || Number(nums1)) enterStock(db, change, { ...entry, amount: amount.toFixed(), nums1 });
     return entry;
   }
-  pick(db, { ...line, base: amount.abs().toFixed() }).forEach((part, at) =>
+  batchesFor(db, { ...line, base: amount.abs().toFixed() }).forEach((part, at) =>
     enterStock(db, change, { ...entry, ...part, amount: `-${part.amount}`, nums1: at ? "0" : nums1 }),
   );
   return entry;

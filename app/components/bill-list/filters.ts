@@ -1,5 +1,5 @@
 import type { PickedRecord } from "@/trait/handBacks";
-import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
+import { billFacts, billKinds, partnerTitles, type BillKind, type Partner } from "@contract/bills";
 import {
   toAccountChoose,
   toCustomerChoose,
@@ -156,7 +156,7 @@ export function moveFilters(from: string, to: string): Field[] {
 }
 
 /** The panel of bills of money alone. */
-export function moneyFilters(...partners: ("customer" | "supplier")[]): Field[] {
+export function moneyFilters(...partners: Partner[]): Field[] {
   const { number, startTime, endTime, audit, user, remark } = billFilters;
   return [number, ...partners.map((partner) => billFilters[partner]), startTime, endTime, audit, user, remark];
 }
