@@ -89,6 +89,19 @@ test("a drink by the bottle and by the box: entered once, found by its initials,
   expect((await find("sqsds")).id).toBe(id);
 });
 
+test("pieces that were entered before the purchase price take it as their cost once it is there", async () => {
+  await open(editor);
+  await field("启用软件前已有库存").tap();
+  await captioned("期初库存").fill("3");
+  await confirm();
+  await answer("确定");
+  await at("goods");
+  await captioned("进货价").fill("0.333");
+  await field("启用软件前已有库存").tap();
+  await expect.poll(() => captioned("期初成本价").inputValue()).toBe("0.333");
+  expect(await field("根据库存及成本价自动生成").inputValue()).toBe("0.99");
+});
+
 test("colours and sizes with their own prices and stock; a reload on the way loses nothing", async () => {
   const before = await totals();
   await open(editor);
