@@ -54,6 +54,44 @@ export interface StocktakeLine {
   seen: string;
 }
 
+/** What was counted of a line's batches in one of its units. */
+export interface BatchEntry {
+  theId: string;
+  mid: string;
+  unitId: Id;
+  unitNums: Amount;
+  zmNums: Amount;
+  sjNums: Amount;
+  sjNums1?: Amount;
+  checkedNums: number;
+  checkedList: BatchRow[];
+}
+export interface BatchRow {
+  id: string;
+  batch: string;
+  product_time_str?: string;
+  zmNums: Amount;
+  sjNumsOr: Amount;
+  sjNums: Amount;
+  zmNumsTotal: Amount;
+  nums: Amount;
+  nums1?: Amount;
+  sjNums1?: Amount;
+  isEnableNums1?: Id;
+  checked?: "true" | "false";
+}
+export interface SerialEntry {
+  theId: string;
+  mid: string;
+  unitId: Id;
+  zmNums: Amount;
+  sjNums: number;
+  checkedNums: number;
+  checkedList: string[];
+  /** When the books' list was read. */
+  seen?: string;
+}
+
 /** A row as the count posts it. */
 export interface StocktakeRow {
   warehouse: Id;

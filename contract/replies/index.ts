@@ -2,12 +2,14 @@ import type { BillRows } from "./bills";
 import type { DebtReplies, DebtRows } from "./debts";
 import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
+import type { LoadedBills } from "./loadedBills";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
 import type { StockReplies, StockRows } from "./stock";
 
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
-export interface Replies extends DebtReplies, GoodsReplies, HomeReplies, RecordReplies, ReportReplies, StockReplies {}
+export interface Replies
+  extends DebtReplies, GoodsReplies, HomeReplies, LoadedBills, RecordReplies, ReportReplies, StockReplies {}
 /** One row of what a list answers. */
 export interface Rows extends BillRows, DebtRows, RecordLists, ReportRows, StockRows {}
 

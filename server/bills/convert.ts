@@ -1,11 +1,12 @@
-import { billKinds, type GoodsBillKind } from "../../contract/bills";
+import { billKinds, type BillLine, type GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { cut, exact, mul } from "../../contract/decimal";
 import type { PriceName } from "../../contract/prices";
+import type { GoodsBill } from "../../contract/replies/loadedBills";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
 import { calcTax, calcTaxByNums, taxSettings, type TaxLine } from "../../contract/tax";
 import { serialsOf } from "../books/serials";
-import type { Answer, Call, Fields } from "../calls/call";
+import type { Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { sysCfg } from "../company";
 import type { Db } from "../db/database";
@@ -176,7 +177,7 @@ function newFigures(
 }
 
 /** A new bill made from another one, as if it had been loaded; nothing is saved yet. */
-export function convert(call: Call, { from, to, field, column }: Conversion): Answer {
+export function convert(call: Call, { from, to, field, column }: Conversion): { info: GoodsBill } {
   const { db } = call;
   const source = findBill(call, from, { id: idOf(call.fields, field) });
   const facts = goodsBillFacts(to)!;
@@ -208,14 +209,14 @@ export function convert(call: Call, { from, to, field, column }: Conversion): An
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };
   const { number: _, version: __, ...common } = showCommon(db, bill);
-  const shown = lines.map((line) => {
+  const shown = lines.map((line): BillLine => {
     const { classId, infoId, ...rest } = showLine(db, line);
     return rest;
   });
   return {
     info: {
       class: { ...common, id: "", type: approval(0), ...showHead(db, bill) },
-      ...showLines(shown as ReturnType<typeof showLine>[]),
+      ...showLines(shown),
       shareStr: "",
     },
   };

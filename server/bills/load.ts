@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { EMPTY_BATCH, type BillLine } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { thumbOf } from "../../contract/picture";
+import type { BillHead, GoodsBill, GoodsBillHead, KeptFields } from "../../contract/replies/loadedBills";
 import { placesOf } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import type { Db, Row } from "../db/database";
@@ -22,7 +23,6 @@ export function showLine(db: Db, line: LineRow): BillLine {
   const attrStr = stored.items.find(({ nod }) => nod === line.attr)?.name ?? "";
   const { img, imgBig } = picturesOf(imgs);
   const [base] = stored.units;
-  const taxes = { tax_price: line.tax_price, tax_rate: line.tax_rate, tax: line.tax, tax_total: line.tax_total };
   return {
     ...(JSON.parse(line.posted) as object),
     name,
@@ -58,10 +58,14 @@ export function showLine(db: Db, line: LineRow): BillLine {
     discount: line.discount,
     discountprice: line.discountprice,
     total: line.total,
-    ...(line.tax_total !== null && { ...taxes, tax_discountprice: line.tax_discountprice }),
+    tax_price: line.tax_price ?? undefined,
+    tax_rate: line.tax_rate ?? undefined,
+    tax: line.tax ?? undefined,
+    tax_total: line.tax_total ?? undefined,
+    tax_discountprice: line.tax_discountprice ?? undefined,
     zp: line.zp ? "1" : "0",
     data: line.data,
-  } as BillLine;
+  };
 }
 
 const pictures = (files: string) => {
@@ -81,7 +85,7 @@ export const showCommon = (db: Db, bill: BillRow) => ({
 });
 
 /** The items travel as the text that the next save posts again. */
-function expensesOf(db: Db, bill: number) {
+function expensesOf(db: Db, bill: number): Pick<GoodsBillHead, "other_cost" | "other_costJson"> {
   const items = db.all<Row & { money: string }>(
     "SELECT type, account, money, data FROM bill_expense WHERE bill = ? ORDER BY place",
     bill,
@@ -100,57 +104,54 @@ function isAgreed(db: Db, { total, discount }: BillRow, source: BillRow) {
 }
 
 /** The head's amounts, partners and words. */
-export function showHead(db: Db, bill: BillRow) {
-  const facts = goodsBillFacts(bill.kind);
+export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillHead> {
+  const { kind } = bill;
+  const facts = goodsBillFacts(kind);
+  const partner = facts?.partner;
   const source = sourceOf(db, bill);
   const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
   return {
-    ...(JSON.parse(bill.posted) as object),
-    ...(facts?.partner && { [`${facts.partner}info`]: named(db, facts.partner, bill[facts.partner]) }),
-    ...(facts?.pays && { accountinfo: named(db, "account", bill.account) }),
-    ...(facts?.partner === "customer" && { salesmaninfo: named(db, "salesman", bill.salesman) }),
+    ...(JSON.parse(bill.posted) as KeptFields),
+    customerinfo: partner === "customer" ? named(db, "customer", bill.customer) : undefined,
+    supplierinfo: partner === "supplier" ? named(db, "supplier", bill.supplier) : undefined,
+    accountinfo: facts?.pays && named(db, "account", bill.account),
+    salesmaninfo: partner === "customer" ? named(db, "salesman", bill.salesman) : undefined,
     warehouseinfo: named(db, "warehouse", bill.warehouse),
-    total,
-    discount,
-    cost,
-    actual,
-    deposit,
-    ...(facts?.due === "worked" && { depositSup: depositOpen(db, bill) }),
-    total_sum,
-    money,
-    balance,
-    integral_val,
-    ...(source && { isAgreed: Number(isAgreed(db, bill, source)) }),
+    ...{ total, discount, cost, actual, deposit, total_sum, money, balance, integral_val },
+    depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
+    isAgreed: source && Number(isAgreed(db, bill, source)),
     priceType: bill.price_type,
     ...(facts?.expenses && expensesOf(db, bill.id)),
-    ...(bill.kind === "sale" && { isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" }),
-    ...(bill.kind === "purchase" && { isByBor: source ? 1 : 0, borNumber: source?.number ?? "" }),
-    ...(facts?.states && { state: bill.state, is_stop: bill.is_stop }),
-    ...(facts?.pagetypes && { pagetype: { nod: bill.pagetype, name: facts.pagetypes[bill.pagetype] } }),
+    ...(kind === "sale" &&
+      ({ isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" } satisfies Partial<GoodsBillHead>)),
+    ...(kind === "purchase" &&
+      ({ isByBor: source ? 1 : 0, borNumber: source?.number ?? "" } satisfies Partial<GoodsBillHead>)),
+    state: facts?.states && bill.state,
+    is_stop: facts?.states && bill.is_stop,
+    pagetype: facts?.pagetypes && { nod: bill.pagetype, name: facts.pagetypes[bill.pagetype] },
   };
 }
 
-export function showLines(lines: BillLine[], end = "", hasTax = true) {
-  return {
-    [`chooseList${end}`]: lines,
-    [`totalNums${end}`]: sumOf(lines.map(({ nums }) => nums)).toFixed(),
-    [`totalPrice${end}`]: sumOf(lines.map((line) => (hasTax ? line.tax_total : null) ?? line.total)).toFixed(),
-  };
-}
+export const showLines = (lines: BillLine[], hasTax = true) => ({
+  chooseList: lines,
+  totalNums: sumOf(lines.map(({ nums }) => nums)).toFixed(),
+  totalPrice: sumOf(lines.map((line) => (hasTax ? line.tax_total : null) ?? line.total)).toFixed(),
+});
 
-export function loadGoodsBill(db: Db, bill: BillRow) {
+export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"> {
   const lines = linesOf(db, bill.id);
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map((line) => showLine(db, line));
   const isMade = goodsBillFacts(bill.kind)?.goods === "made";
+  const made = isMade ? showLines(shown(1), false) : undefined;
   return {
     class: { ...showCommon(db, bill), ...showHead(db, bill) },
-    ...showLines(shown(0), "", !isMade),
-    ...(isMade && showLines(shown(1), "1", false)),
-    ...((isMade || bill.to_warehouse) && {
-      warehouseInfo: {
-        info: named(db, "warehouse", bill.warehouse),
-        toInfo: named(db, "warehouse", bill.to_warehouse),
-      },
-    }),
+    ...showLines(shown(0), !isMade),
+    chooseList1: made?.chooseList,
+    totalNums1: made?.totalNums,
+    totalPrice1: made?.totalPrice,
+    warehouseInfo:
+      isMade || bill.to_warehouse
+        ? { info: named(db, "warehouse", bill.warehouse), toInfo: named(db, "warehouse", bill.to_warehouse) }
+        : undefined,
   };
 }

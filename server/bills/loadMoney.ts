@@ -1,6 +1,7 @@
 import type { MoneyBillKind } from "../../contract/bills";
 import { moveTitles } from "../../contract/ledgers";
 import { exact } from "../../contract/decimal";
+import type { AccountShare, MoneyBillHead, OpenBill } from "../../contract/replies/loadedBills";
 import { advanceTypes, openItems, type OpenItem } from "../books/openItems";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
@@ -8,7 +9,6 @@ import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyBillFacts } from "./kinds";
 import { showCommon } from "./load";
-import { showOtherHead } from "./otherHead";
 import { partnerOf, storedRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
@@ -26,7 +26,10 @@ function settledItems(db: Db, bill: BillRow) {
 }
 
 /** A bill with what it left when it was made, what was settled of it since, and what is open. */
-export function showItem({ id, number, module, type, amount, open }: OpenItem, write: (value: string) => string) {
+export function showItem(
+  { id, number, module, type, amount, open }: OpenItem,
+  write: (value: string) => string,
+): OpenBill {
   const isAdvance = advanceTypes.includes(type);
   const [made, left] = isAdvance ? [exact(amount).times(-1), exact(open).times(-1)] : [exact(amount), exact(open)];
   return {
@@ -42,7 +45,7 @@ export function showItem({ id, number, module, type, amount, open }: OpenItem, w
 }
 
 function showAccounts(db: Db, bill: number) {
-  const accountList = db.all<{ account: number; accountDis: string; money: string }>(
+  const accountList = db.all<AccountShare>(
     `SELECT account, name AS accountDis, money FROM bill_account JOIN account ON account.id = account
      WHERE bill = ? ORDER BY place`,
     bill,
@@ -58,7 +61,8 @@ function showAccounts(db: Db, bill: number) {
 export const categoryOf = (bill: Pick<BillRow, "supplier">) =>
   partnerOf(bill) === "customer" ? { nod: 1, name: "预收抵扣应收" } : { nod: 2, name: "预付抵扣应付" };
 
-function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow) {
+type Settled = Pick<MoneyBillHead, "cate" | "billOutList" | "billInList" | "billList" | "hjhx" | "bcys" | "hxMethod">;
+function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow): Settled {
   const items = settledItems(db, bill);
   const rows = items.map(({ row }) => row);
   if (moneyBillFacts(kind).settles === "both") {
@@ -83,24 +87,22 @@ export const showPartners = (db: Db, { customer, supplier }: BillRow) => ({
   supplierinfo: named(db, "supplier", supplier),
 });
 
-export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow) {
-  const { account, settles, isFor } = moneyBillFacts(kind);
-  if (isFor) return { class: { ...showCommon(db, bill), ...showOtherHead(db, bill) }, shareStr: "" };
+/** A receipt, a payment, a write-off, or value that a customer stores. */
+export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow): MoneyBillHead {
+  const { account, settles } = moneyBillFacts(kind);
   return {
-    class: {
-      ...showCommon(db, bill),
-      ...showPartners(db, bill),
-      // The application takes amounts only from a bill without a category.
-      ...(account && {
+    ...showCommon(db, bill),
+    ...showPartners(db, bill),
+    // The application takes amounts only from a bill without a category.
+    ...(account &&
+      ({
         ...showAccounts(db, bill.id),
         money: bill.money,
         discount: bill.discount,
         total: bill.total,
         hjhx: "0",
         bcys: "0",
-      }),
-      ...(settles && showSettled(db, kind, bill)),
-    },
-    shareStr: "",
+      } satisfies Partial<MoneyBillHead>)),
+    ...(settles && showSettled(db, kind, bill)),
   };
 }

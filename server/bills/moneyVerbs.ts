@@ -5,6 +5,7 @@ import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type ListQuery } from "../calls/lists";
 import { tellers } from "../calls/tells";
+import type { Db } from "../db/database";
 import { contains, nameOf } from "../records/kind";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
@@ -44,18 +45,21 @@ export function moneyBills(call: Call, kind: MoneyBillKind): ListQuery {
   };
 }
 
+/** Loads a stored bill, with what `show` tells of it. */
+export const loading = <Head>(kind: MoneyBillKind, show: (db: Db, bill: BillRow) => Head) => ({
+  right: billRight(kind, "open"),
+  look(call: Call) {
+    const { id, number } = call.fields;
+    return { info: { class: show(call.db, findBill(call, kind, { id: idOf({ id }), number })), shareStr: "" } };
+  },
+});
+
 /** The paths of the bills of money alone. */
 export function moneyBillVerbs(kind: MoneyBillKind) {
   const { settles, isFor } = moneyBillFacts(kind);
   return {
     ...billVerbs(kind),
-    getInfo: {
-      right: billRight(kind, "open"),
-      look(call) {
-        const { id, number } = call.fields;
-        return { info: loadMoneyBill(call.db, kind, findBill(call, kind, { id: idOf({ id }), number })) };
-      },
-    },
+    getInfo: loading(kind, (db, bill) => loadMoneyBill(db, kind, bill)),
     getPdf: billFile(kind),
     lists: {
       right: billRight(kind, "form"),

@@ -1,5 +1,6 @@
 import type { MoneyBillKind, Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import type { OtherBillHead } from "../../contract/replies/loadedBills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -11,6 +12,7 @@ import { Refusal } from "../refusal";
 import type { BillRow } from "./bill";
 import { grantedId, readCommon } from "./head";
 import { moneyBillFacts } from "./kinds";
+import { showCommon } from "./load";
 import type { Settlement } from "./money";
 
 const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier" };
@@ -47,7 +49,8 @@ export const showOther = (db: Db, { customer, supplier, gp_type }: BillRow) => (
   incomeandpaytypeinfo: named(db, "gp_type", gp_type),
 });
 
-export const showOtherHead = (db: Db, bill: BillRow) => ({
+export const loadOtherBill = (db: Db, bill: BillRow): OtherBillHead => ({
+  ...showCommon(db, bill),
   ...showOther(db, bill),
   orgtype: bill.customer ? 1 : bill.supplier ? 2 : "",
   accountinfo: named(db, "account", bill.account),

@@ -3,13 +3,15 @@ import { billRight } from "../../contract/billRights";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import { moneyBills, moneyBillVerbs } from "./moneyVerbs";
+import { loading, moneyBills, moneyBillVerbs } from "./moneyVerbs";
+import { loadOtherBill } from "./otherHead";
 
 /** Other income and other expenses: their list also tells its sums, in all and by what they are for. */
 export function otherVerbs(kind: MoneyBillKind) {
   const right = billRight(kind, "form");
   return {
     ...moneyBillVerbs(kind),
+    getInfo: loading(kind, loadOtherBill),
     count: {
       right,
       read(call) {

@@ -137,7 +137,10 @@ export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, 
     if (Array.isArray(value)) return value.map(cover);
     if (!value || typeof value !== "object") return value;
     return Object.fromEntries(
-      Object.entries(value).map(([name, inner]) => [name, names.has(name) ? HIDDEN : cover(inner)]),
+      Object.entries(value).map(([name, inner]) => [
+        name,
+        names.has(name) && inner !== undefined ? HIDDEN : cover(inner),
+      ]),
     );
   };
   return names.size ? (cover(loaded) as T) : loaded;

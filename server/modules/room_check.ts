@@ -1,4 +1,5 @@
 import { billRight } from "../../contract/billRights";
+import type { CountedBill } from "../../contract/replies/loadedBills";
 import { findBill, linesOf, visible } from "../bills/bill";
 import { showCommon } from "../bills/load";
 import { billVerbs } from "../bills/verbs";
@@ -43,7 +44,7 @@ export default {
     read(call) {
       const { db, fields } = call;
       const bill = findBill(call, "roomCheck", { id: idOf(fields), number: fields.number });
-      const caches = JSON.parse(bill.posted) as { goods_cfg: { checkedList?: unknown[] } };
+      const caches = JSON.parse(bill.posted) as Pick<CountedBill, "goods_cfg" | "batch_cfg" | "sn_cfg">;
       const lines = linesOf(db, bill.id);
       const make = lineMaker(call);
       // What was counted stands in the first record; without one the goods are told as they are now.
@@ -51,7 +52,7 @@ export default {
         ? []
         : lines.map(({ goods, attr, warehouse }) => ({
             ...make({ goods, attr, warehouse: warehouse! }),
-            checked: "true",
+            checked: "true" as const,
           }));
       return {
         info: {

@@ -1,9 +1,10 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { reactive } from "vue";
 import { getDateTime } from "@/trait/dateTime";
 import { keepPart } from "@/trait/drafts";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
 import { holdSaves } from "@/trait/openQuestions";
-import type { Bill, BillReply } from "@/trait/logic/form";
+import type { Bill } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
 import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync } from "@/trait/storage";
@@ -27,9 +28,9 @@ export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
       state.isOn = off === 2 ? habit !== 2 : habit === 1;
       bill().formData.deliverytime = getDateTime("nyr");
     },
-    load({ class: header }: BillReply) {
+    load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
-      for (const field of fields) bill().formData[field] = (header[field] ?? "") as string;
+      for (const field of fields) bill().formData[field] = header[field] ?? "";
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {

@@ -1,3 +1,4 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, partnerTitles, type GoodsBillKind } from "@contract/bills";
 import type { SysCfg } from "@contract/sysCfg";
 import { proxyRefs, shallowRef } from "vue";
@@ -9,7 +10,6 @@ import {
   useBill,
   useScanCart,
   type BillOptions,
-  type BillReply,
   type Conversion,
   type SubOptions,
 } from "@/trait/logic/form";
@@ -23,7 +23,7 @@ import { headFormParts } from "./headForm";
 export interface BillSums {
   followLines: (total: number) => void;
   /** `made` tells how a new bill is made of the loaded one. */
-  load: (reply: BillReply, made?: Conversion) => void;
+  load: (reply: GoodsBill, made?: Conversion) => void;
   /** The company's settings, as the phone remembers them and once more when they have changed. */
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;

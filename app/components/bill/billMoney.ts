@@ -1,3 +1,4 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { keepPart } from "@/trait/drafts";
 import { takeBack } from "@/trait/handBacks";
 import { billFacts, type BillKind } from "@contract/bills";
@@ -14,7 +15,6 @@ import {
   startMoney,
   freeDeposit,
   handleDiscountRate,
-  type BillReply,
   type Conversion,
   type DiscountField,
 } from "@/trait/logic/form";
@@ -48,19 +48,18 @@ export function useBillMoney(kind: BillKind) {
     expenses,
     tell,
     followLines: (total: number) => tell(setSums(money, total)),
-    load({ class: header }: BillReply, made?: Conversion) {
-      const value = (field: string) => (header[field] ?? "") as Value;
+    load({ class: header }: GoodsBill, made?: Conversion) {
       for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
-        money[field] = value(field);
+        money[field] = header[field];
       }
-      money.totalSum = value("total_sum");
-      money.depositSup = value("depositSup") || 0;
+      money.totalSum = header.total_sum;
+      money.depositSup = header.depositSup || 0;
       freeDeposit(money);
       money.moneyGiven = money.money;
       money.agreed = made || isOne(header.isAgreed) ? { total: money.total, discount: money.discount } : null;
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
-      Object.assign(expenses, { items: value("other_costJson"), sum });
+      Object.assign(expenses, { items: header.other_costJson ?? "", sum });
       money.isStored = !made;
       if (money.isStored) money.isAutoComplete = false;
       if (made) settleNew(money);

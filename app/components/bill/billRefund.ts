@@ -1,9 +1,10 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accMul, accSub } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
-import { inProportion, type Agreed, type BillReply, type Conversion } from "@/trait/logic/form";
+import { inProportion, type Agreed, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 import { isOne } from "@/trait/logic/goods";
 
@@ -38,12 +39,12 @@ export function useBillRefund(kind: BillKind) {
       setActual(paid.isTyped ? total : worth);
       if (integral.value) refund.integral_val = accMul(worth, integral.value);
     },
-    load({ class: { total, actual, money, integral_val, isAgreed } }: BillReply, made?: Conversion) {
+    load({ class: { total, actual, money, integral_val, isAgreed } }: GoodsBill, made?: Conversion) {
       paid.isStored = !made;
-      paid.agreed = made || isOne(isAgreed) ? { total: total as Value, discount: actual as Value } : null;
-      if (made) setActual(actual as Value);
+      paid.agreed = made || isOne(isAgreed) ? { total, discount: actual } : null;
+      if (made) setActual(actual);
       else Object.assign(refund, { actual, money });
-      if (isSale) refund.integral_val = integral_val as Value;
+      if (isSale) refund.integral_val = integral_val;
     },
     follow(sysCfg: SysCfg) {
       integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;

@@ -1,6 +1,7 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { isNotOff, type SysCfg } from "@contract/sysCfg";
 import { ref } from "vue";
-import type { Bill, BillReply } from "@/trait/logic/form";
+import type { Bill } from "@/trait/logic/form";
 import { getSalesmanState, storedSysCfg, type Named } from "@/trait/logic/global";
 
 /** Who sold: a new bill takes the usual one, and another customer brings his own. Orders have a switch of their own. */
@@ -11,8 +12,8 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
   return {
     isShown,
     follow: (sysCfg: SysCfg) => void (isShown.value = isNotOff(sysCfg[setting])),
-    load({ class: header }: BillReply) {
-      bill().set("salesman", header.salesmaninfo as Named | null | undefined);
+    load({ class: header }: GoodsBill) {
+      bill().set("salesman", header.salesmaninfo);
       isKept = true;
     },
     start: () => bill().presetOnly("salesman", getSalesmanState()),

@@ -1,3 +1,4 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillLine, type BillKind } from "@contract/bills";
 import { sub } from "@contract/decimal";
 import type { SysCfg } from "@contract/sysCfg";
@@ -6,7 +7,7 @@ import { trader, type Line } from "../../../test/bills";
 import type { Ask } from "../../../test/client";
 import { checkBooks } from "../../../test/invariants";
 import { startServer } from "../../../test/server";
-import { fillTax, getTab, loadCall, readSource, sumLines, takeLoaded, type BillReply } from "../../trait/logic/form";
+import { fillTax, getTab, loadCall, readSource, sumLines, takeLoaded } from "../../trait/logic/form";
 import { lineFigures } from "../../trait/logic/goods/figures";
 import { setStorageSync } from "../../trait/storage";
 import { useBillMoney } from "./billMoney";
@@ -217,7 +218,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
     const opened = readSource(to, { id: String(id), [flag]: "" });
     const { path, params } = loadCall(to, opened, "");
     for (const { offered, take = [], due } of story.parts) {
-      const loaded = (await owner(path, params as Record<string, string>)).info as BillReply;
+      const loaded = (await owner(path, params as Record<string, string>)).info as GoodsBill;
       const money = isOrder ? useBillMoney(to) : useBillRefund(to);
       money.load(loaded, opened.made);
       money.follow(sysCfg);
@@ -275,7 +276,7 @@ test.each([
     const stored = await shop.post(to, [{ goods, nums: 5, price: 12 }], { [source]: id, ...amounts });
     const path = `/${billFacts(to).serverModule}/getInfo`;
     const bill = use(to);
-    bill.load((await owner(path, { id: stored.id, method: "edit" })).info as BillReply);
+    bill.load((await owner(path, { id: stored.id, method: "edit" })).info as GoodsBill);
     bill.followLines(48);
     expect(Number(bill.record().actual)).toBe(ofFour);
   }

@@ -1,21 +1,15 @@
+import type { AccountShare, MoneyBillHead, OpenBill } from "@contract/replies/loadedBills";
 import { computed, proxyRefs, reactive, toRefs } from "vue";
 import { isZero } from "@/trait/accCalc";
 import { toAccountChoose } from "@/trait/chooserJump";
 import { keepPart } from "@/trait/drafts";
 import { _act } from "@/trait/feedback";
 import { handOver, takeBack } from "@/trait/handBacks";
-import { splitOf, workOutTotals, type AccountShare, type BillHeader, type OpenBill } from "@/trait/logic/form";
+import { splitOf, workOutTotals } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
 type Value = string | number;
-
-interface Loaded {
-  money?: Value;
-  discount?: Value;
-  accountList?: AccountShare[];
-  billList?: OpenBill[];
-}
 
 /** How a kind calls its account and its amount. */
 interface MoneyWords {
@@ -67,8 +61,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
       const picked = takeBack("accountChooseRet");
       if (picked) entry.accounts = [{ account: picked.id, accountDis: picked.name, money: entry.money }];
     },
-    load(header: BillHeader) {
-      const { money = "", discount = "0", accountList = [], billList = [] } = header as Loaded;
+    load({ money = "", discount = "0", accountList = [], billList = [] }: MoneyBillHead) {
       Object.assign(entry, { money, discount, accounts: accountList, bills: billList });
     },
     fault(): string | undefined {

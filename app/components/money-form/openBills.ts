@@ -1,7 +1,8 @@
+import type { OpenBill } from "@contract/replies/loadedBills";
 import { handOver, takeBack } from "@/trait/handBacks";
 import { partnerTitles } from "@contract/bills";
 import { _cfm, _err } from "@/trait/feedback";
-import { mergePick, pickOf, type OpenBill } from "@/trait/logic/form";
+import { mergePick, pickOf } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 
 /** Which open bills the chooser offers: those that a receipt or payment settles, and the two sides of a write-off. */

@@ -1,3 +1,4 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { nextTick, reactive } from "vue";
 import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
@@ -12,7 +13,6 @@ import {
   setOrderDiscount,
   setOrderTotal,
   startOrderMoney,
-  type BillReply,
   type DiscountField,
 } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
@@ -30,7 +30,7 @@ function useOrderMoney() {
     followLines: (total) => setOrderTotal(money, total),
     load({ class: header }) {
       for (const field of ["total", "discount", "cost", "actual", "deposit"] as const) {
-        money[field] = (header[field] ?? "") as Value;
+        money[field] = header[field];
       }
       handleDiscountRate(money);
     },
@@ -56,9 +56,9 @@ function useOrderMoney() {
 export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
   const money = useOrderMoney();
   const order = reactive({ isStopped: false, isConvertible: false });
-  function takeState({ class: { type, state, is_stop } }: BillReply) {
-    order.isStopped = Number(is_stop) === 1;
-    order.isConvertible = Number(type?.nod) === 1 && Number(state) !== 2;
+  function takeState({ class: { type, state, is_stop } }: GoodsBill) {
+    order.isStopped = is_stop === 1;
+    order.isConvertible = type.nod === 1 && state !== 2;
   }
   const form = useBillForm(kind, {
     ...own,
@@ -77,7 +77,7 @@ export function useOrderForm(kind: "sor" | "bor", own: BillFormOptions = {}) {
   onShow(async () => {
     if (!isConverting) return;
     isConverting = false;
-    const now = await getInfo<BillReply>(`/${kind}/getInfo`, { method: "edit", id: form.bill.formData.id });
+    const now = await getInfo(`/${kind}/getInfo`, { method: "edit", id: form.bill.formData.id });
     if (now) takeState(now.info); // what was typed here meanwhile stays
   });
 

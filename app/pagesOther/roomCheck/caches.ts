@@ -1,8 +1,8 @@
-import type { StocktakeLine } from "@contract/stocktake";
+import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
 import { _err, getStorageSync, keepForm, ownKey, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait";
 import { isOne } from "@/trait/logic/goods";
-import { ticked, type BatchEntry, type SerialEntry } from "./counts";
+import { ticked } from "./counts";
 
 const GOODS = "roomCheckGoodsCfg";
 /** Lines that were scanned since all were stored: 3,000 of them take too long to write after each scan. */

@@ -1,6 +1,6 @@
-import type { StocktakeLine } from "@contract/stocktake";
+import type { BatchRow, StocktakeLine } from "@contract/stocktake";
 import { expect, test } from "vitest";
-import { countCode, moreSecond, quickCounter, sumBatches, tabOf, type BatchRow, type QuickCode } from "./counts";
+import { countCode, moreSecond, quickCounter, sumBatches, tabOf, type QuickCode } from "./counts";
 
 const units = [
   { id: 3, nums: 24, nameOr: "箱", sjNums: 2, sjNumsOr: 2, isBase: 0 },

@@ -4,51 +4,16 @@ import {
   counted,
   isCounted,
   rowFigures,
+  type BatchEntry,
+  type BatchRow,
   type CountUnit,
+  type SerialEntry,
   type StocktakeLine,
   type StocktakeRow,
 } from "@contract/stocktake";
 
 type Id = string | number;
 type Amount = string | number;
-
-/** What was counted of a line's batches in one of its units. */
-export interface BatchEntry {
-  theId: string;
-  mid: string;
-  unitId: Id;
-  unitNums: Amount;
-  zmNums: Amount;
-  sjNums: Amount;
-  sjNums1?: Amount;
-  checkedNums: number;
-  checkedList: BatchRow[];
-}
-export interface BatchRow {
-  id: string;
-  batch: string;
-  product_time_str?: string;
-  zmNums: Amount;
-  sjNumsOr: Amount;
-  sjNums: Amount;
-  zmNumsTotal: Amount;
-  nums: Amount;
-  nums1?: Amount;
-  sjNums1?: Amount;
-  isEnableNums1?: Id;
-  checked?: "true" | "false";
-}
-export interface SerialEntry {
-  theId: string;
-  mid: string;
-  unitId: Id;
-  zmNums: Amount;
-  sjNums: number;
-  checkedNums: number;
-  checkedList: string[];
-  /** When the books' list was read. */
-  seen?: string;
-}
 
 const same = (a: unknown, b: unknown) => String(a ?? "") === String(b ?? "");
 export const ticked = <Row extends { checked?: string }>(rows: readonly Row[]) =>

@@ -1,3 +1,4 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { reactive, watch } from "vue";
 import { lookUpCustomer, useBillDelivery } from "@/components/bill/billDelivery";
 import { useBillForm } from "@/components/bill/billForm";
@@ -12,7 +13,6 @@ import {
   renewBalance,
   setBalance,
   showBalance,
-  type BillReply,
   type CustomerInfo,
 } from "@/trait";
 
@@ -51,9 +51,8 @@ export function useSaleBill() {
   const { bill } = form;
   bill.formData.salesman = "";
 
-  function onLoaded(reply: BillReply) {
+  function onLoaded(reply: GoodsBill) {
     const { class: header } = reply;
-    const value = (field: string) => (header[field] ?? "") as Value;
     if (bill.isEdit) {
       const dk = money.money.isCz ? Number(header.balance) || 0 : 0;
       Object.assign(money.money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
@@ -67,9 +66,9 @@ export function useSaleBill() {
     }
     Object.assign(sale, {
       // Its prices are of this type, whatever this phone sells today.
-      saleType: Number(header.priceType) === 2 ? "ls" : "xs",
-      isBySor: Number(header.isBySor) === 1,
-      sorNumber: value("sorNumber"),
+      saleType: header.priceType === 2 ? "ls" : "xs",
+      isBySor: header.isBySor === 1,
+      sorNumber: header.sorNumber ?? "",
       saleOpen: Number(header.saleopen) === 1,
     });
     delivery.load(reply);

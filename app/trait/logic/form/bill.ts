@@ -1,4 +1,4 @@
-import { billFacts, type BillLine, type BillKind } from "@contract/bills";
+import { billFacts, type GoodsBillKind } from "@contract/bills";
 import { keepPart } from "../../drafts";
 import { holdSaves } from "../../openQuestions";
 import { lastKnown } from "../../lastKnown";
@@ -6,25 +6,11 @@ import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWar
 import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
 import { moveLines, type Sums } from "./lines";
-import { useBillHead, type HeadOptions, type HeadReply } from "./head";
+import { useBillHead, type HeadOptions } from "./head";
 
 type Value = string | number;
 
-export interface BillReply extends HeadReply {
-  chooseList?: BillLine[];
-  totalNums: Value;
-  totalPrice: Value;
-  shareStr?: string;
-  /** What an assembly makes. */
-  chooseList1?: BillLine[];
-  totalNums1?: Value;
-  totalPrice1?: Value;
-  /** Between which warehouses goods move. */
-  warehouseInfo?: { info: Named | null; toInfo: Named | null };
-}
-
-export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
-  onLoaded?: (reply: BillReply) => void;
+export interface BillOptions extends HeadOptions<GoodsBillKind> {
   /** After the user has changed the lines; exact sums. */
   onSums?: (sums: Sums) => void;
   /** After a customer was picked. */
@@ -34,7 +20,7 @@ export interface BillOptions extends Omit<HeadOptions, "onLoaded"> {
 }
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
-export function useBill(kind: BillKind, own: BillOptions = {}) {
+export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   const hasSeveralWares = lastKnown<boolean>("several-warehouses");
   const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billFacts(kind);
   /** Records of which a new bill takes the only one. */
@@ -42,14 +28,15 @@ export function useBill(kind: BillKind, own: BillOptions = {}) {
 
   const head = useBillHead(kind, {
     onLoaded(reply) {
-      const { chooseList, totalNums, totalPrice, warehouseInfo, shareStr = "", ...more } = reply as BillReply;
+      const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
       bill.shareStr = shareStr;
+      if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositSup]);
       lines.load(chooseList, { totalNums, totalPrice }, !!bill.source.made);
       made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
-      bill.set("warehouse", reply.class.warehouseinfo);
+      bill.set("warehouse", header.warehouseinfo);
       bill.set("towarehouse", warehouseInfo?.toInfo);
-      for (const name of records) bill.set(name, reply.class[`${name}info`]);
-      own.onLoaded?.(reply as BillReply);
+      for (const name of records) bill.set(name, header[`${name}info`]);
+      own.onLoaded?.(reply);
       place();
     },
     onNew() {

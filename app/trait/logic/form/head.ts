@@ -1,4 +1,5 @@
 import { billFacts, type BillKind } from "@contract/bills";
+import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
 import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
@@ -8,37 +9,13 @@ import { takeBack, type PickedRecord } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named, type OnlyRecord } from "../global";
-import { isStored, loadCall, readSource } from "./source";
+import { isStored, loadCall, readSource, type BillSource, type LoadedBill } from "./source";
 
 type Value = string | number;
 
-/** The loaded header: names the engine reads, and whatever the kind adds. */
-export interface BillHeader {
-  id?: Value;
-  number?: string;
-  time?: string;
-  data?: string;
-  userinfo?: Named | null;
-  warehouseinfo?: Named | null;
-  customerinfo?: Named | null;
-  supplierinfo?: Named | null;
-  accountinfo?: Named | null;
-  type?: { nod: Value } | null;
-  file?: string;
-  fileThumb?: string;
-  filesThumbArr?: string[];
-  filesBigArr?: string[];
-  version?: Value;
-  [field: string]: unknown;
-}
-export interface HeadReply {
-  class: BillHeader;
-  [field: string]: unknown;
-}
-
-export interface HeadOptions {
+export interface HeadOptions<Kind extends BillKind> {
   /** A saved bill, or the one to make a new one from, has come; its lines and the fields of its kind are taken here. */
-  onLoaded?: (reply: HeadReply) => void;
+  onLoaded?: (reply: LoadedBill<Kind>) => void;
   /** A new bill starts: what is asked for here fills only what is still empty when it comes. */
   onNew?: () => void;
   /** Other screens may have handed something back; the bill is there, and on top. */
@@ -48,20 +25,20 @@ export interface HeadOptions {
 /** Of what is kept, these know nothing of goods and money. */
 const ownParts = new Set(["form", "names", "pictures", "begun", "save"]);
 
-const leftOf = ({ totalNums, totalPrice, class: { depositSup } }: HeadReply) =>
-  JSON.stringify([totalNums, totalPrice, depositSup]);
-
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
-export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
+export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<Kind> = {}) {
   const { numberPrefix, title, titleLy } = billFacts(kind);
   const source = readSource(kind, useQuery());
+  const opened: { kind: BillKind; source: BillSource } = { kind, source };
+  /** What the bill that this one takes from had left. */
+  const basis = keepPart("basis", ref(""));
   const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
   const screen = useScreen();
   const bill = reactive({
-    kind,
+    ...opened,
+    basis,
     /** Delayed steps of this bill end with its screen. */
     screen: markRaw(screen),
-    source,
     titleMain,
     title: source.made?.title ?? `${isStored(source) ? "编辑" : "新增"}${titleMain}`,
     formData: {
@@ -102,8 +79,6 @@ export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
   keepPart("pictures", bill, { fields: ["pictures"] });
   /** When the phone dated a new bill. */
   const begun = keepPart("begun", ref(""));
-  /** What the bill that this one takes from had left. */
-  const basis = keepPart("basis", ref(""));
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 
@@ -146,23 +121,23 @@ export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
     if (isOfPhone && begun.value.slice(0, 10) !== now.slice(0, 10)) bill.formData.time = begun.value = now;
   }
 
-  function takeHeader(header: BillHeader) {
+  function takeHeader(header: LoadedHeader) {
     const { formData } = bill;
     if (source.made) startNew();
     else {
-      formData.id ||= header.id ?? "";
+      formData.id ||= header.id;
       formData.number = header.number ?? "";
       formData.time = header.time ?? "";
       formData.version = header.version ?? "";
     }
     set("user", header.userinfo);
-    formData.data = header.data ?? "";
-    const { filesThumbArr = [], filesBigArr = [], file, fileThumb } = header;
+    formData.data = header.data;
+    const { filesThumbArr, filesBigArr, file, fileThumb } = header;
     bill.pictures = bill.imgUpMult
       ? { thumbs: filesThumbArr, bigs: filesBigArr }
       : { thumbs: file ? [fileThumb || file] : [], bigs: file ? [file] : [] };
     bill.moreShow = bill.moreShow || !!formData.data || bill.pictures.thumbs.length > 0;
-    bill.isExa = Number(header.type?.nod) === 1;
+    bill.isExa = header.type.nod === 1;
     bill.isEdit = !source.made;
   }
 
@@ -190,7 +165,7 @@ export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
     const turn = ++loads;
     Object.assign(bill, { state: "loading", fault: "" });
     const { path, params } = loadCall(kind, source, String(bill.formData.id));
-    const reply = (await getEditInfo<HeadReply>(path, params, (why) => void (bill.fault = why)))?.info;
+    const reply = await getEditInfo(path, params, (why) => void (bill.fault = why));
     if (turn !== loads || bill.isLeft) return undefined;
     if (!reply) bill.state = "failed";
     return reply;
@@ -202,9 +177,8 @@ export function useBillHead(kind: BillKind, own: HeadOptions = {}) {
     if (source.made || isStored(source)) {
       const reply = await load();
       if (!reply) return;
-      takeHeader(reply.class);
-      if (source.made?.saved) basis.value = leftOf(reply);
-      own.onLoaded?.(reply);
+      takeHeader(reply.info.class);
+      own.onLoaded?.(reply.info);
     } else {
       startNew();
       const user = getLoginUser();

@@ -1,12 +1,13 @@
+import type { OpenBill } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { removeStorageSync } from "../../storage";
-import { cutRows, faultOfRows, mergePick, pickOf, splitOf, workOutTotals, type OpenBill } from "./settle";
+import { cutRows, faultOfRows, mergePick, pickOf, splitOf, workOutTotals } from "./settle";
 
 beforeEach(() => void removeStorageSync("sysCfg"));
 
-const row = (id: number, hx_cur: number | string, surplus: number | string = 1000): OpenBill => ({
+const row = (id: number, hx_cur: number | string, open = 1000): OpenBill => ({
   ...{ id, number: `N${id}`, module: "sale", type: { nod: 4, name: "销售单" } },
-  ...{ increase: surplus, or: "", hx: 0, surplus, hx_cur },
+  ...{ increase: String(open), or: "", hx: "0", surplus: String(open), hx_cur },
 });
 const settled = (rows: OpenBill[]) => rows.map(({ id, hx_cur }) => `${id}:${hx_cur}`).join(" ");
 

@@ -1,32 +1,9 @@
 import { exact, type Numeric } from "@contract/decimal";
+import type { AccountShare, OpenBill } from "@contract/replies/loadedBills";
 import { accAdd, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
 
 type Value = string | number;
-
-/** What goes through one account. */
-export interface AccountShare {
-  account: Value;
-  accountDis: string;
-  money: Numeric;
-}
-
-/** A bill that is still open, or an advance with something left. It goes back to the server whole. */
-export interface OpenBill {
-  id: Value;
-  number: string;
-  /** Of its screen; "" without one. */
-  module: string;
-  type: { nod: Value; name: string };
-  /** What it left when it was made; of an advance `or`. */
-  increase: Value;
-  or: Value;
-  hx: Value;
-  /** What is open now. */
-  surplus: Value;
-  /** What the bill in hand settles of it. */
-  hx_cur?: Numeric;
-}
 
 const exactSum = (values: Numeric[]) => values.reduce<number>((sum, value) => accAdd(sum, value), 0);
 const sumOfShares = (shares: readonly AccountShare[]) => decimalPrice(exactSum(shares.map(({ money }) => money)));

@@ -1,13 +1,19 @@
-import { billFacts, type BillKind } from "@contract/bills";
+import { billKinds, type BillKind, type GoodsBillKind, type ServerModule } from "@contract/bills";
+import type { Replies } from "@contract/replies";
+import type { ConversionPath } from "@contract/replies/loadedBills";
+import type { Params } from "../../request";
 import { getStorageSync } from "../../storage";
 
+/** Only bills with goods are made from others. */
+type PathTo<Kind extends BillKind> = Kind extends GoodsBillKind ? ConversionPath : never;
+
 /** A way to make a new bill from another one. */
-export interface Conversion {
+export interface Conversion<Kind extends BillKind = BillKind> {
   /** Stands in the address, beside the other bill's `id`. */
   flag: string;
   /** Without one it is titled like any new bill. */
   title?: string;
-  path: string;
+  path: PathTo<Kind>;
   /** Field that names the other bill in the call. */
   asked?: string;
   /** Field that names it in the new bill. */
@@ -19,7 +25,7 @@ export interface Conversion {
 }
 
 /** The first whose flag stands in the address wins. */
-const conversions: Partial<Record<BillKind, readonly Conversion[]>> = {
+const conversions: { [Kind in BillKind]?: readonly Conversion<Kind>[] } = {
   sale: [
     { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", order: "sor" },
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
@@ -42,25 +48,37 @@ const conversions: Partial<Record<BillKind, readonly Conversion[]>> = {
 };
 
 /** What a bill screen was opened for: nothing, a saved bill, or another bill to make a new one from. */
-interface BillSource {
+export interface BillSource<Kind extends BillKind = BillKind> {
   id: string;
   number: string;
   /** How a new bill is made of the one with that id. */
-  made?: Conversion;
+  made?: Conversion<Kind>;
 }
 
-export function readSource(kind: BillKind, query: Record<string, string | undefined>): BillSource {
+export function readSource<Kind extends BillKind>(
+  kind: Kind,
+  query: Record<string, string | undefined>,
+): BillSource<Kind> {
   const { id = "", number = "" } = query;
   return { id, number, made: conversions[kind]?.find(({ flag }) => query[flag] !== undefined) };
 }
 
 export const isStored = ({ id, number, made }: BillSource) => !made && !!(id || number);
 
+type LoadPath<Kind extends BillKind> = `/${ServerModule<Kind>}/getInfo` | PathTo<Kind>;
+/** What the screen of such a bill loads. */
+export type LoadedBill<Kind extends BillKind> = Replies[`/${ServerModule<Kind>}/getInfo`] | Replies[PathTo<Kind>];
+
 /** The call that loads the bill; `id` is known once a bill that was opened by its number has come. */
-export function loadCall(kind: BillKind, { number, made, ...source }: BillSource, id: string) {
+export function loadCall<Kind extends BillKind>(
+  kind: Kind,
+  { number, made, ...source }: BillSource<Kind>,
+  id: string,
+): { path: LoadPath<Kind>; params: Params } {
   if (!made) {
+    const { serverModule } = billKinds[kind];
     const given = { ...(id && { id }), ...(number && { number }) };
-    return { path: `/${billFacts(kind).serverModule}/getInfo`, params: { method: "edit", ...given } };
+    return { path: `/${serverModule}/getInfo`, params: { method: "edit", ...given } };
   }
   const saleType = kind === "sale" && { saleType: String(getStorageSync("saleTypeCfg") || "xs") };
   const method = made.isReturn ? "edit" : "add";

@@ -1,0 +1,166 @@
+import type { BillKind, BillLine, GoodsBillKind, ServerModule } from "../bills";
+import type { Numeric } from "../decimal";
+import type { Named } from "../named";
+import type { BatchEntry, SerialEntry, StocktakeLine } from "../stocktake";
+import type { State } from "./bills";
+
+type Amount = string;
+type Quantity = string;
+
+/** What a loaded bill of any kind tells. One that is only made from another has no number and no version yet. */
+export interface BillHead {
+  id: number | "";
+  number?: string;
+  time: string;
+  data: string;
+  type: State;
+  userinfo: Named | null;
+  version?: number;
+  /** Addresses of its pictures: as they are saved, and each for itself. */
+  file: string;
+  fileThumb: string;
+  filesThumbArr: string[];
+  filesBigArr: string[];
+}
+
+/** Posted with the bill, and handed back as it came. */
+export interface KeptFields {
+  delivery?: string;
+  deliverytime?: string;
+  deliveryname?: string;
+  deliverymobile?: string;
+  deliveryaddress?: string;
+  saleopen?: string;
+  syncDev?: string;
+  invoice_open?: string;
+}
+
+export interface GoodsBillHead extends BillHead, KeptFields {
+  customerinfo?: Named | null;
+  supplierinfo?: Named | null;
+  accountinfo?: Named | null;
+  salesmaninfo?: Named | null;
+  warehouseinfo: Named | null;
+  total: Amount;
+  discount: Amount;
+  cost: Amount;
+  actual: Amount;
+  deposit: Amount;
+  /** The most that it may take of its order's deposit. */
+  depositSup?: Amount;
+  total_sum: Amount;
+  money: Amount;
+  balance: Amount;
+  integral_val: string;
+  /** 1 while it asks for its goods what the bill that it was made from does. */
+  isAgreed?: number;
+  /** 2: retail. */
+  priceType: 1 | 2;
+  /** Its expenses: their sum, and the items as they are posted. */
+  other_cost?: Amount;
+  other_costJson?: string;
+  /** Of the order that it delivers. */
+  isBySor?: number;
+  sorNumber?: string;
+  isByBor?: number;
+  borNumber?: string;
+  /** How far an order is delivered. */
+  state?: 0 | 1 | 2;
+  is_stop?: 0 | 1;
+  pagetype?: State;
+}
+
+export interface GoodsBill {
+  class: GoodsBillHead;
+  chooseList: BillLine[];
+  totalNums: Quantity;
+  totalPrice: Amount;
+  /** What an assembly makes. */
+  chooseList1?: BillLine[];
+  totalNums1?: Quantity;
+  totalPrice1?: Amount;
+  /** Between which warehouses goods move. */
+  warehouseInfo?: { info: Named | null; toInfo: Named | null };
+  /** Opens its public view; "" for who may not share it. */
+  shareStr: string;
+}
+
+/** What goes through one account. */
+export interface AccountShare {
+  account: string | number;
+  accountDis: string;
+  money: Numeric;
+}
+
+/** A bill that is still open, or an advance with something left. It goes back to the server whole. */
+export interface OpenBill {
+  id: number;
+  number: string;
+  /** Of its screen; "" without one. */
+  module: string;
+  type: State;
+  /** What it left when it was made; of an advance `or`. */
+  increase: Amount;
+  or: Amount;
+  hx: Amount;
+  /** What is open now. */
+  surplus: Amount;
+  /** What the bill in hand settles of it. */
+  hx_cur?: Numeric;
+}
+
+/** Of a receipt, a payment, a write-off, or of value that a customer stores. */
+export interface MoneyBillHead extends BillHead {
+  customerinfo: Named | null;
+  supplierinfo: Named | null;
+  money?: Amount;
+  discount?: Amount;
+  total?: Amount;
+  accountIdStr?: string;
+  accountNameStr?: string;
+  accountList?: AccountShare[];
+  /** What it settles, the sum of that, and what stays as an advance. */
+  billList?: OpenBill[];
+  hjhx?: Amount;
+  bcys?: Amount;
+  hxMethod?: string;
+  /** A write-off lets advances pay what is open. */
+  cate?: State;
+  billOutList?: OpenBill[];
+  billInList?: OpenBill[];
+}
+
+/** Of other income, or of other expenses. */
+export interface OtherBillHead extends BillHead {
+  orginfo: Named | null;
+  /** 1: a customer, 2: a supplier. */
+  orgtype: 1 | 2 | "";
+  incomeandpaytypeinfo: Named | null;
+  accountinfo: Named | null;
+  total: Amount;
+}
+
+/** A count of stock, with the records that its screens keep of it. */
+export interface CountedBill {
+  class: BillHead & { warehouseinfo: Named | null; total: Amount };
+  /** Its goods as they are now, where it has no lines of its own. */
+  chooseList: StocktakeLine[];
+  totalNums: Quantity;
+  totalPrice: Amount;
+  goods_cfg: { checkedList?: StocktakeLine[] };
+  batch_cfg: BatchEntry[];
+  sn_cfg: SerialEntry[];
+}
+
+/** Where a new bill is made from another one. */
+export type ConversionPath =
+  | `/sale/${"getInfoBySor" | "getInfoBySale" | "toPurchase"}`
+  | `/purchase/${"getInfoByBor" | "getInfoByPurchase" | "toSale"}`
+  | "/re_sale/getInfoBySale"
+  | "/re_purchase/getInfoByPurchase";
+
+type Stored<Kind extends BillKind> = `/${ServerModule<Kind>}/getInfo`;
+export type LoadedBills = Record<Stored<GoodsBillKind> | ConversionPath, GoodsBill> &
+  Record<Stored<"gather" | "payment" | "writeoff" | "store">, { class: MoneyBillHead; shareStr: string }> &
+  Record<Stored<"otGather" | "otPayment">, { class: OtherBillHead; shareStr: string }> &
+  Record<Stored<"roomCheck">, CountedBill>;
