@@ -23,6 +23,9 @@ export interface Item {
   name: string;
 }
 
+/** Where prices and barcodes of a goods stand: slot 0 is its base unit, item "" the whole goods. */
+export const spot = (slot: number, item = "") => `${slot} ${item}`;
+
 /** Brings what is told about an attribute's values in line with them. */
 export function recount<Node extends AttributeNode>(node: Node): Node {
   node.childCheckedNums = node.child.filter(({ checked }) => checked).length;

@@ -3,7 +3,7 @@ import type { Locator } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine, TabRow } from "../contract/bills";
 import { trader } from "./bills";
-import { photograph } from "./browser";
+import { choosePhoto } from "./browser";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, open, page, shop, stored, tap, told, top, usePhone } from "./phone";
 
@@ -254,7 +254,7 @@ test("goods that arrive bring their batches and numbers, and keep them in anothe
   await choose("带轮收纳箱", { chooseModule: "jh" });
   await item("小号").getByPlaceholder("请输入批次").fill("B7");
   await boxOf(item("小号")).fill("2");
-  await photograph(page, ean, () => item("大号").getByLabel("扫描序列号").tap());
+  await choosePhoto(page, ean, () => item("大号").getByLabel("扫描序列号").tap());
   await answer("确定");
   await expect.poll(() => boxOf(item("大号")).inputValue()).toBe("1");
   await toWarehouse(warehouses[1]!);

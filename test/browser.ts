@@ -56,7 +56,7 @@ export async function doubleTap(target: Locator) {
  * Scans a picture where there is no camera. The choice of one opens by itself soon after the tap; browsers forbid it
  * later, as on a busy machine: then there is a button.
  */
-export async function photograph(page: Page, picture: string, start: () => Promise<unknown>) {
+export async function choosePhoto(page: Page, picture: string, start: () => Promise<unknown>) {
   const choice = page.waitForEvent("filechooser");
   await start();
   const button = page.getByRole("dialog", { name: "扫码" }).getByText("拍照");

@@ -4,7 +4,7 @@ import { saveSettings } from "../server/company";
 import type { Address } from "../app/config/pages";
 import { trader } from "./bills";
 import { field, type } from "./billWords";
-import { forms, type Form } from "./forms";
+import { forms, type TriedForm } from "./forms";
 import {
   address,
   ask,
@@ -37,7 +37,7 @@ beforeAll(async () => {
 });
 
 /** Types into all fields and flips the first switch, as one touch: fifty forms take their time. */
-async function enter({ fields = "input, textarea", taps = "[role=switch], [role=checkbox]" }: Form) {
+async function enter({ fields = "input, textarea", taps = "[role=switch], [role=checkbox]" }: TriedForm) {
   await page.keyboard.press("Shift");
   await top().evaluate((screen, tapped) => tapped && screen.querySelector<HTMLElement>(tapped)?.click(), taps);
   await top().evaluate((screen, typed) => {
@@ -72,7 +72,7 @@ const rows = () =>
     )
     .map(({ name }) => [name, shop.db.get<{ nums: number }>(`SELECT count(*) AS nums FROM "${name}"`)!.nums]);
 
-async function play(link: Address, form: Form) {
+async function play(link: Address, form: TriedForm) {
   const { above, given, query = "", post } = form;
   await store(given?.(trade) ?? {});
   if (above) {
@@ -101,7 +101,7 @@ async function play(link: Address, form: Form) {
 /** On one phone, for speed; after a fault the next form gets a fresh one. */
 test("what is entered in any form outlives a reload, and is stored once although the reply was lost", async () => {
   const faults: string[] = [];
-  for (const [link, form] of Object.entries(forms) as [Address, Form][]) {
+  for (const [link, form] of Object.entries(forms) as [Address, TriedForm][]) {
     try {
       await play(link, form);
     } catch (error) {

@@ -5,7 +5,7 @@ import type { trader } from "./bills";
 type Trade = ReturnType<typeof trader>;
 
 /** A screen on which a person enters something. */
-export interface Form {
+export interface TriedForm {
   query?: string | ((trade: Trade) => string);
   /** What other screens have handed over when it opens. */
   given?: (trade: Trade) => Record<string, unknown>;
@@ -38,21 +38,21 @@ function lineOf({ goods, unit, warehouse }: Trade) {
 }
 const saveOf = (kind: BillKind) => ({ post: `${billKinds[kind].serverModule}/save` });
 /** Its number and remark can be anything, its amounts cannot. */
-const bill = (kind: BillKind): Form => ({
+const bill = (kind: BillKind): TriedForm => ({
   ...saveOf(kind),
   given: (trade) => ({ ...picks(trade), goodsChooseRet: [lineOf(trade)] }),
   fields: "textarea",
   taps: "",
 });
-const money = (kind: BillKind): Form => ({ ...saveOf(kind), given: picks });
-const otherMoney = (kind: "otGather" | "otPayment", type: 1 | 2): Form => ({
+const money = (kind: BillKind): TriedForm => ({ ...saveOf(kind), given: picks });
+const otherMoney = (kind: "otGather" | "otPayment", type: 1 | 2): TriedForm => ({
   ...saveOf(kind),
   given: (trade) => ({ ...picks(trade), gpTypeChooseRet: named(trade.add("gp_type", { type }), "杂项") }),
 });
-const record = (module: string, query = ""): Form => ({ post: `${module}/save`, query });
+const record = (module: string, query = ""): TriedForm => ({ post: `${module}/save`, query });
 
 /** A screen of the goods editor, which lies below it. */
-const goodsPart = (query = ""): Form => ({ above: "/pagesMain/goods/goods", query });
+const goodsPart = (query = ""): TriedForm => ({ above: "/pagesMain/goods/goods", query });
 
 /** Nothing is entered there that a tap does not store or send at once. */
 type Formless =
@@ -147,4 +147,4 @@ export const forms = {
   "/pagesAdvanced/user/authSet": { query: "id=2", post: "auth/set_auth", taps: ".chip.on" },
   "/pagesOther/pda/cfg": {},
   "/pagesAdvanced/sys/sys": { post: "sys_cfg/save", stays: true },
-} satisfies Record<Exclude<Address, List | Formless>, Form> & Partial<Record<Address, Form>>;
+} satisfies Record<Exclude<Address, List | Formless>, TriedForm> & Partial<Record<Address, TriedForm>>;

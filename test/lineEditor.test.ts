@@ -2,7 +2,7 @@ import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { field, slow, type } from "./billWords";
-import { photograph } from "./browser";
+import { choosePhoto } from "./browser";
 import {
   address,
   answer,
@@ -174,7 +174,7 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
 test("goods that arrive bring new numbers, batches and dates, and keep them in another warehouse", async () => {
   await edit(await lineOf("洁净酒精消毒湿巾"), { chooseModule: "jh", module: "" });
   const scan = async () => {
-    await photograph(page, ean, () => top().getByLabel("扫描序列号").tap());
+    await choosePhoto(page, ean, () => top().getByLabel("扫描序列号").tap());
     await answer("确定");
   };
   await scan();

@@ -4,7 +4,7 @@ import { createServer } from "vite";
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** Serves one of the small applications beside the tests, with the sources as they are. `proxy`: paths → server. */
-export async function servePages(folder: "parts-app" | "scan-app" | "stack-app", proxy: Record<string, string> = {}) {
+export async function serveParts(folder: "parts-app" | "scan-app" | "stack-app", proxy: Record<string, string> = {}) {
   const vite = await createServer({
     root: at(folder),
     configFile: at("../vite.config.ts"),
@@ -16,4 +16,4 @@ export async function servePages(folder: "parts-app" | "scan-app" | "stack-app",
   await vite.listen();
   return { address: vite.resolvedUrls!.local[0]!, close: () => vite.close() };
 }
-export type Pages = Awaited<ReturnType<typeof servePages>>;
+export type Pages = Awaited<ReturnType<typeof serveParts>>;

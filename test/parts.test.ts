@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { thumbOf } from "../contract/picture";
 import { launchBrowser } from "./browser";
 import { newPhone } from "./newPhone";
-import { servePages, type Pages } from "./pages";
+import { serveParts, type Pages } from "./pages";
 import { startServer } from "./server";
 import { toldOn } from "./toasts";
 
@@ -19,7 +19,7 @@ beforeAll(async () => {
   server = await startServer();
   const { info } = await server.call("/login/does", { username: "demo", password: "test-password" });
   ({ token } = info as { token: string });
-  pages = await servePages("parts-app", { "/api": server.address, "/files": server.address });
+  pages = await serveParts("parts-app", { "/api": server.address, "/files": server.address });
   browser = await launchBrowser();
 });
 afterAll(async () => {

@@ -1,6 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
-import { photograph } from "./browser";
+import { choosePhoto } from "./browser";
 import { address, answer, open, page, sent, shop, store, stored, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
@@ -31,7 +31,7 @@ const openPicker = (more = "") =>
 
 const scanView = () => page.getByRole("dialog", { name: "扫码" });
 /** The camera that opens by itself has no tap to open the choice of a picture with. */
-const nextPhotograph = (picture: string) => photograph(page, picture, () => scanView().getByText("拍照").tap());
+const nextPhotograph = (picture: string) => choosePhoto(page, picture, () => scanView().getByText("拍照").tap());
 
 test("ticked serial numbers go back in the order of the ticks; leaving hands over nothing", async () => {
   await store({ snCfgRet: ["T3"], serialStatusFail: ["T3"] });
@@ -77,14 +77,14 @@ test("codes of a handheld scanner are ticked and unticked however fast they come
 
 test("the camera goes on after a hit and asks after a miss; an answer after leaving is nobody's", async () => {
   await openPicker();
-  await photograph(page, ean, () => button("扫码").tap());
+  await choosePhoto(page, ean, () => button("扫码").tap());
   await nextPhotograph(ean);
   await scanView().waitFor();
   await scanView().getByLabel("关闭").tap();
   expect(await serial(eanCode).getAttribute("aria-checked")).toBe("false");
 
   await page.route("**/api/serial/lists", (route) => route.fulfill({ json: { state: "success", count: 0, info: [] } }));
-  await photograph(page, ean, () => button("扫码").tap());
+  await choosePhoto(page, ean, () => button("扫码").tap());
   await page.getByText("未匹配到序列号数据，是否继续扫码？").waitFor();
   await answer("继续");
   await scanView().getByLabel("关闭").tap();
@@ -99,7 +99,7 @@ test("the camera goes on after a hit and asks after a miss; an answer after leav
     await left;
     await route.fulfill({ json: { state: "success", count: 0, info: [] } });
   });
-  await photograph(page, ean, () => button("扫码").tap());
+  await choosePhoto(page, ean, () => button("扫码").tap());
   await scanView().waitFor({ state: "detached" });
   await button("返回").tap();
   await expect.poll(address).toBe(home);
@@ -135,7 +135,7 @@ test("new serial numbers are typed, counted up and scanned", async () => {
   await serial("A10").getByRole("button", { name: "删除" }).tap();
   await answer("确定");
 
-  await photograph(page, ean, () => top().getByText("连续扫码").tap());
+  await choosePhoto(page, ean, () => top().getByText("连续扫码").tap());
   await nextPhotograph(ean);
   await page.locator(".van-dialog", { hasText: "序列号已存在请勿重复添加" }).waitFor();
   await answer("取消");

@@ -4,9 +4,9 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { emitBroadcast as Emit } from "../app/platform/broadcast";
 import type { stack as Stack } from "../app/platform/screens";
-import { launchBrowser, photograph } from "./browser";
+import { choosePhoto, launchBrowser } from "./browser";
 import { newPhone } from "./newPhone";
-import { servePages, type Pages } from "./pages";
+import { serveParts, type Pages } from "./pages";
 import { toldOn } from "./toasts";
 
 declare const stack: typeof Stack;
@@ -25,7 +25,7 @@ let pages: Pages;
 let page: Page;
 
 beforeAll(async () => {
-  pages = await servePages("scan-app");
+  pages = await serveParts("scan-app");
   browser = await launchBrowser();
 });
 afterAll(async () => {
@@ -112,7 +112,7 @@ test.each([
 test("without a camera a photo is read, and one that shows no code is told", async () => {
   await open();
   for (const picture of [qr, noCode]) {
-    await photograph(page, picture, scan);
+    await choosePhoto(page, picture, scan);
     await view().waitFor({ state: "detached" });
   }
   await failed();

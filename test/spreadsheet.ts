@@ -1,7 +1,7 @@
 import { inflateRawSync } from "node:zlib";
 
 /** The one sheet of a spreadsheet, found by the headers of its archive. */
-export function sheetOf(archive: Buffer): string {
+export function sheetIn(archive: Buffer): string {
   const end = archive.lastIndexOf("PK\x05\x06");
   let at = archive.readUInt32LE(end + 16);
   const texts: string[] = [];

@@ -4,7 +4,7 @@ import type { Address } from "../app/config/pages";
 import type { stack as Stack } from "../app/platform/screens";
 import { doubleTap, launchBrowser } from "./browser";
 import { newPhone } from "./newPhone";
-import { servePages, type Pages } from "./pages";
+import { serveParts, type Pages } from "./pages";
 
 declare const stack: typeof Stack;
 declare const log: string[];
@@ -26,7 +26,7 @@ let pages: Pages;
 let page: Page;
 
 beforeAll(async () => {
-  pages = await servePages("stack-app");
+  pages = await serveParts("stack-app");
   browser = await launchBrowser();
 });
 afterAll(async () => {

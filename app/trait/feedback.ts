@@ -13,7 +13,7 @@ export interface Question {
   cancelText: string;
   answer: (yes: boolean) => void;
 }
-export interface Sheet {
+export interface ActionSheet {
   labels: readonly string[];
   choose: (index: number | undefined) => void;
 }
@@ -29,7 +29,7 @@ export const feedback = shallowReactive({
   toast: undefined as Toast | undefined,
   loading: undefined as string | undefined,
   question: undefined as Question | undefined,
-  sheet: undefined as Sheet | undefined,
+  sheet: undefined as ActionSheet | undefined,
   preview: undefined as Preview | undefined,
   /** Takes the code that the camera finds, or nothing. */
   scan: undefined as ((code?: string) => void) | undefined,

@@ -3,7 +3,7 @@ import { trader } from "../../test/bills";
 import { sign, type Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
 import { startServer } from "../../test/server";
-import { sheetOf } from "../../test/spreadsheet";
+import { sheetIn } from "../../test/spreadsheet";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -121,7 +121,7 @@ test("a shared statement opens without a login, and opens nothing else", async (
   expect(await server.call("/receivable_arrears/lists", { token })).toMatchObject({ code: "tokenExpire" });
   const { status, bytes } = await fileOf("/arrears/exportFlowEntNew", { ...asked, token, module: 2 });
   expect(status).toBe(200);
-  const sheet = sheetOf(bytes);
+  const sheet = sheetIn(bytes);
   expect(sheet).toContain("甲&amp;乙");
   expect(sheet).toMatch(/<v>43.32<\/v>/);
   expect(sheet).toContain("2026-04-01 ~ 2026-04-30");

@@ -1,7 +1,7 @@
 import { exact } from "../../contract/decimal";
-import { rangeOf, recount, totalStrOf, type AttributeNode } from "../../contract/items";
-import { priceNames, type PriceName } from "../../contract/prices";
+import { type AttributeNode, rangeOf, recount, spot, totalStrOf } from "../../contract/items";
 import { thumbOf } from "../../contract/picture";
+import { priceNames, type PriceName } from "../../contract/prices";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { granted, stockSeen } from "../calls/rights";
@@ -10,7 +10,7 @@ import type { Row } from "../db/database";
 import { named } from "../records/names";
 import { openingOf } from "./opening";
 import { picturesOf } from "./rows";
-import { findGoods, spot, type StoredGoods, type StoredItem } from "./store";
+import { findGoods, type StoredGoods, type StoredItem } from "./store";
 
 /** The present attributes, with those values ticked that the items of the goods are made of. */
 function selection(items: StoredItem[], tree: AttributeNode[]) {

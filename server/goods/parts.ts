@@ -1,10 +1,10 @@
+import { spot } from "../../contract/items";
 import type { Fields } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { priceNames, type PriceName } from "../../contract/prices";
 import { ratioFault } from "../../contract/units";
 import type { Db, Value } from "../db/database";
 import { Refusal } from "../refusal";
-import { spot } from "./store";
 
 type Given = string | number | null | undefined;
 type Entry = Partial<Record<PriceName, Given>> & { index?: Given; nod?: string; unit?: Given; code?: string };

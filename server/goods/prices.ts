@@ -1,5 +1,6 @@
 import { listedColumn } from "../../contract/codes";
 import { cut, exact } from "../../contract/decimal";
+import { spot } from "../../contract/items";
 import { priceNames, type PriceName } from "../../contract/prices";
 import { placesOf } from "../../contract/sysCfg";
 import { lastPrice } from "../books/prices";
@@ -7,7 +8,7 @@ import type { PriceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { spot, type Prices, type StoredGoods } from "./store";
+import type { Prices, StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
 const noUnit: GoodsUnit = { id: 0, name: "", slot: 0, ratio: "1" };

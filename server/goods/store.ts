@@ -1,3 +1,4 @@
+import { spot } from "../../contract/items";
 import type { PriceName } from "../../contract/prices";
 import type { Db, Row } from "../db/database";
 import { Refusal } from "../refusal";
@@ -42,9 +43,6 @@ export interface StoredGoods {
   /** Prices and barcodes of units and items, by `spot`. */
   prices: Map<string, Prices & { code: string }>;
 }
-
-/** Slot 0 is the base unit, item "" the whole goods. */
-export const spot = (slot: number, item: string) => `${slot} ${item}`;
 
 export function findGoods(db: Db, id: number | null): StoredGoods {
   const goods = db.get<Goods & Row>("SELECT * FROM goods WHERE id = ?", id);

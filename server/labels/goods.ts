@@ -1,6 +1,7 @@
+import { exact } from "../../contract/decimal";
+import { spot } from "../../contract/items";
 import { modulesOf } from "../../contract/labels/code128";
 import type { LabelGoods, LabelPrintEntry } from "../../contract/labels/job";
-import { exact } from "../../contract/decimal";
 import { chunkStr } from "../../contract/receipt/layout";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -11,7 +12,7 @@ import { writers } from "../calls/texts";
 import { readSettings } from "../company";
 import { pricesOf, unitIn } from "../goods/prices";
 import { quantityOf } from "../goods/rows";
-import { findGoods, spot, type StoredItem } from "../goods/store";
+import { findGoods, type StoredItem } from "../goods/store";
 import type { LabelField, LabelItem, StoredLabel } from "./templates";
 
 type Wanted = Pick<LabelPrintEntry, "id" | "aid">;

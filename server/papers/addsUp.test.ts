@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { receiptBuffer, type ReceiptData, type ReceiptSettings } from "../../contract/receipt/receipt";
-import { readPaper, textOfPaper } from "../../contract/receipt/paper";
 import type { BillKind } from "../../contract/bills";
+import { readPaper, textOfPaper } from "../../contract/receipt/paper";
+import { receiptBuffer, type ReceiptData, type ReceiptSettings } from "../../contract/receipt/receipt";
 import { trader, type Line } from "../../test/bills";
 import { sign, type Ask } from "../../test/client";
 import { addUp, checkBill, factsIn, readPdf, readPicture } from "../../test/pencil";
 import { startServer } from "../../test/server";
-import { numbersOf, sheetOf } from "../../test/spreadsheet";
+import { numbersOf, sheetIn } from "../../test/spreadsheet";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -187,7 +187,7 @@ test("a statement leads from the first figure to the last, and its columns to th
 test.each(["customer", "supplier"] as const)("the spreadsheet of a %s adds up", async (side) => {
   const { start_time, end_time } = filter;
   const fields = { id: shop[side], module: side === "customer" ? 1 : 2, start_time, end_time, orderAsc: 1 };
-  const rows = numbersOf(sheetOf(await fetched("/arrears/exportFlowEntNew", fields)));
+  const rows = numbersOf(sheetIn(await fetched("/arrears/exportFlowEntNew", fields)));
   const [begin, increase, back, discount, end] = rows.filter(({ length }) => length === 1).map(([figure]) => figure!);
   expect(begin! + increase! - back! - discount!).toBeCloseTo(end!, 2);
   let balance = begin!;

@@ -2,13 +2,13 @@ import type { ListedBill } from "@contract/replies/bills";
 
 export const isApproved = (row: ListedBill) => Number(row.type?.nod) === 1;
 
-export const partnerOf = ({ customerinfo, supplierinfo }: ListedBill) => (customerinfo ?? supplierinfo)?.name;
+export const partnerName = ({ customerinfo, supplierinfo }: ListedBill) => (customerinfo ?? supplierinfo)?.name;
 
 export function headingOf(row: ListedBill) {
   if (row.incomeandpaytypeinfo) {
     return [row.orginfo?.name, row.incomeandpaytypeinfo.name].filter(Boolean).join("|");
   }
-  const partner = partnerOf(row) ?? row.number;
+  const partner = partnerName(row) ?? row.number;
   return row.cate ? `${partner}【${row.cate.name}】` : partner;
 }
 

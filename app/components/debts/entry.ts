@@ -4,7 +4,7 @@ import { asAddress, jump } from "@/trait/navigation";
 import { billKinds, isBillKind } from "@contract/bills";
 import type { DebtEntry } from "@contract/replies/debts";
 
-export const titleOf = ({ type, number }: DebtEntry) => (number ? `${type.name}：${number}` : type.name);
+export const entryTitle = ({ type, number }: DebtEntry) => (number ? `${type.name}：${number}` : type.name);
 
 /** Only sales, purchases and what came back of them have a public view. */
 export function openShared({ module, number }: DebtEntry, encodeStr: string) {

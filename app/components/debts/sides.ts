@@ -1,3 +1,4 @@
+import type { Partner } from "@contract/bills";
 import { debtFields } from "@contract/debts";
 import { moveCodes } from "@contract/ledgers";
 
@@ -58,12 +59,11 @@ export const sides = {
     exported: 2,
   },
 } as const;
-export type Side = keyof typeof sides;
 
 type Value = string | number;
 
 /** A new receipt or payment for a partner, with what is open of him. */
-export const moneyQuery = (side: Side, { id, name, arrears }: { id: Value; name: string; arrears: Value }) => ({
+export const moneyQuery = (side: Partner, { id, name, arrears }: { id: Value; name: string; arrears: Value }) => ({
   [`${side}Id`]: id,
   [`${side}Name`]: name,
   arrears,

@@ -1,3 +1,4 @@
+import type { Partner } from "@contract/bills";
 import type { DebtHead } from "@contract/replies/debts";
 import { saveFile } from "@/platform/files";
 import { toLink } from "@/platform/screens";
@@ -5,13 +6,13 @@ import { downFile } from "@/trait/download";
 import { _err, _loading } from "@/trait/feedback";
 import { getFullLink, getInfo, type Params } from "@/trait/request";
 import { cardPicture, type Card } from "@/trait/share";
-import { sides, type Side } from "./sides";
+import { sides } from "./sides";
 
 /** The head of a statement: its figures, and the codes by which it opens without a login. */
 export type StatementHead = Partial<DebtHead>;
 
 /** The card of a statement. The code of its page comes encoded, and goes plain into the address. */
-export function statementCard(side: Side, head: StatementHead, isDzNew: boolean): Card {
+export function statementCard(side: Partner, head: StatementHead, isDzNew: boolean): Card {
   const { pages, names, path } = sides[side];
   const { shareStr = "", endTimeString = "", name = "", arrears = "", increase_arrears = "", re = "", cycleId } = head;
   const isWhole = cycleId === "all";
@@ -36,7 +37,7 @@ async function viewer(encodeStr: string): Promise<Params | undefined> {
   return (await getInfo<{ token: string }>("/share/getToken", { encodeStr }))?.info;
 }
 
-export async function downloadStatement(path: string, params: Params, name: string, encodeStr = "") {
+export async function exportStatement(path: string, params: Params, name: string, encodeStr = "") {
   const own = await viewer(encodeStr);
   if (!own) return;
   _loading("下载中");

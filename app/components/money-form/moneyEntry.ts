@@ -5,7 +5,7 @@ import { toAccountChoose } from "@/trait/chooserJump";
 import { keepPart } from "@/trait/drafts";
 import { _act } from "@/trait/feedback";
 import { handOver, takeBack } from "@/trait/handBacks";
-import { splitOf, workOutTotals } from "@/trait/logic/form";
+import { splitAccounts, workOutTotals } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
@@ -34,7 +34,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
   const shares = computed(() =>
     isSplit.value ? entry.accounts : entry.accounts.map((share) => ({ ...share, money: entry.money })),
   );
-  const split = computed(() => splitOf(shares.value));
+  const split = computed(() => splitAccounts(shares.value));
   const totals = computed(() => workOutTotals(entry.money, entry.discount, entry.bills));
 
   function openSplit() {

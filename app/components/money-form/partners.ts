@@ -1,7 +1,7 @@
 import { toCustomerChoose, toSupplierChoose } from "@/trait/chooserJump";
 
 /** What receipts and payments call alike things. */
-export const sides = {
+export const settleKinds = {
   gather: {
     partner: "customer",
     title: "客户",
@@ -21,4 +21,4 @@ export const sides = {
     verb: "付款",
   },
 } as const;
-export type Side = keyof typeof sides;
+export type SettleKind = keyof typeof settleKinds;

@@ -8,14 +8,14 @@ import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/stora
 import { useHeadForm } from "../bill/headForm";
 import { useMoneyEntry } from "./moneyEntry";
 import { cfmDropBills, takeOpenBills, toOpenBills } from "./openBills";
-import { sides, type Side } from "./partners";
+import { settleKinds, type SettleKind } from "./partners";
 
 /** "old": the server settles the oldest bills first. "not": those that were picked. */
 type Method = "old" | "not" | "new" | "";
 
 /** A receipt from a customer, or a payment to a supplier. */
-export function useSettleForm(kind: Side) {
-  const { partner, title, choose, words } = sides[kind];
+export function useSettleForm(kind: SettleKind) {
+  const { partner, title, choose, words } = settleKinds[kind];
   const query = useQuery();
   const entry = useMoneyEntry(kind, words);
   const arrears = keepPart("arrears", ref(query.arrears));

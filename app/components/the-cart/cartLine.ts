@@ -25,7 +25,7 @@ export const marksOf = (line: BillLine) => [
   ...(Number(line.zp) === 1 ? ["赠"] : []),
 ];
 
-export const detailsOf = ({ number, spec, brandName, location, warehouseDis }: BillLine) =>
+export const lineDetails = ({ number, spec, brandName, location, warehouseDis }: BillLine) =>
   Object.entries({
     编号: number === "暂无" ? "" : number,
     规格: spec,

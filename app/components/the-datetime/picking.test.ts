@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readParts, settle, wheelsOf, writeParts } from "./picking";
+import { fitDate, readDate, wheelsOf, writeDate } from "./picking";
 
 const years = { startYear: 1940, endYear: 2080 };
 
@@ -15,10 +15,10 @@ test.each([
   ["nyr", "2027-02-31", "2027-02-28"],
   ["nyr", "1900-05-01", "1940-05-01"],
 ])("%s picks from %s: %s", (code, start, written) => {
-  expect(writeParts(settle(readParts(start, code), years), code)).toBe(written);
+  expect(writeDate(fitDate(readDate(start, code), years), code)).toBe(written);
 });
 
 test("there are as many days as the month has, and no year out of range", () => {
-  const [years_, months, days] = wheelsOf(readParts("2028-02-10", "nyr"), "nyr", years);
+  const [years_, months, days] = wheelsOf(readDate("2028-02-10", "nyr"), "nyr", years);
   expect([years_?.at(0)?.value, years_?.at(-1)?.value, months?.length, days?.length]).toEqual([1940, 2080, 12, 29]);
 });

@@ -10,7 +10,7 @@ const order = Object.keys(captions) as Part[];
 const marks: Record<Part, string> = { n: "", y: "-", r: "-", s: " ", f: ":", m: ":" };
 
 /** An unknown code picks a day. */
-export const partsOf = (code: string) =>
+export const datePartsOf = (code: string) =>
   [...((dateCodes as readonly string[]).includes(code) ? code : "nyr")] as Part[];
 
 const daysIn = ({ n, y }: Parts) => new Date(n, y, 0).getDate();
@@ -22,15 +22,15 @@ interface Years {
 }
 
 /** Brings a date into the years on offer, and 31 January to 28 February when the month is turned. */
-export function settle(parts: Parts, { startYear, endYear }: Years): Parts {
+export function fitDate(parts: Parts, { startYear, endYear }: Years): Parts {
   const turned = { ...parts, n: clamp(parts.n, startYear, endYear), y: clamp(parts.y, 1, 12) };
   return { ...turned, r: clamp(parts.r, 1, daysIn(turned)) };
 }
 
 /** Reads a date, a date with time, or just what the code picks. */
-export function readParts(text: string, code: string): Parts {
+export function readDate(text: string, code: string): Parts {
   const numbers = (text.match(/\d+/g) ?? []).map(Number);
-  const wheels = partsOf(code);
+  const wheels = datePartsOf(code);
   const given = numbers.length === wheels.length ? wheels : order;
   const parts: Parts = { n: 2000, y: 1, r: 1, s: 0, f: 0, m: 0 };
   numbers.forEach((number, index) => given[index] && (parts[given[index]] = number));
@@ -39,8 +39,8 @@ export function readParts(text: string, code: string): Parts {
 
 const write = (part: Part, value: number) => String(value).padStart(part === "n" ? 4 : 2, "0");
 
-export const writeParts = (parts: Parts, code: string) =>
-  partsOf(code)
+export const writeDate = (parts: Parts, code: string) =>
+  datePartsOf(code)
     .map((part, index) => (index ? marks[part] : "") + write(part, parts[part]))
     .join("");
 
@@ -54,7 +54,7 @@ export function wheelsOf(parts: Parts, code: string, { startYear, endYear }: Yea
     f: [0, 59],
     m: [0, 59],
   };
-  return partsOf(code).map((part) => {
+  return datePartsOf(code).map((part) => {
     const [first, last] = ranges[part];
     return Array.from({ length: last - first + 1 }, (_, index) => ({
       text: write(part, first + index),

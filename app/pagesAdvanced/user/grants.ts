@@ -7,7 +7,7 @@ export interface Grant {
   name: string;
 }
 
-interface GrantKind {
+interface GrantSection {
   /** On the server. */
   name: string;
   title: string;
@@ -20,7 +20,7 @@ interface GrantKind {
 }
 
 /** The kinds of records that a user can be limited to, in the order of the screen. */
-export const grantKinds: readonly GrantKind[] = [
+export const grantSections: readonly GrantSection[] = [
   {
     ...{ name: "merchant", title: "门店", all: "所有门店" },
     ...{ chooser: "/pagesBase/merchant/lists", key: "merchantGrant" },

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toggle, toggleAll, toggleGroup, type RightGroup } from "./rights";
+import { toggleRight, toggleAllRights, toggleGroup, type RightGroup } from "./rights";
 
 const item = (val: string, isHas = "1") => ({ val, name: val, isHas });
 const sale: RightGroup = { name: "销售", list: [item("form"), item("add"), item("secret", "0")] };
@@ -20,12 +20,12 @@ test.each([
   ["the prices alone", ["price_edit"], codes],
   ["everything", codes, ["price_edit"]],
 ])("全选 over %s", (_, held, left) => {
-  expect(after(held, (root) => toggleAll(root, groups))).toEqual(left);
+  expect(after(held, (root) => toggleAllRights(root, groups))).toEqual(left);
 });
 
 test("a group is switched with what it does not show, and leaves the others alone", () => {
   expect(after(["form"], (root) => toggleGroup(root, sale))).toEqual(["form", "add", "secret"]);
   expect(after(["room"], (root) => toggleGroup(root, hidden))).toEqual([]);
   expect(after([], (root) => toggleGroup(root, hidden))).toEqual(["room", "price_edit"]);
-  expect(after(["form"], (root) => toggle(root, "unknown"))).toEqual(["form"]);
+  expect(after(["form"], (root) => toggleRight(root, "unknown"))).toEqual(["form"]);
 });

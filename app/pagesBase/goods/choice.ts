@@ -102,7 +102,7 @@ function choiceParts({ rows, goods }: Source) {
     setAllNums: (nums: Id) => setCopies(() => copiesOf(nums)),
   };
 }
-export type Choice = ShallowUnwrapRef<ReturnType<typeof choiceParts>>;
+export type LabelChoice = ShallowUnwrapRef<ReturnType<typeof choiceParts>>;
 
 /** What is ticked for a job of labels, and with how many copies. */
-export const useChoice = (source: Source): Choice => proxyRefs(choiceParts(source));
+export const useChoice = (source: Source): LabelChoice => proxyRefs(choiceParts(source));

@@ -68,11 +68,11 @@ export async function signIn(account: Account, remembering: boolean) {
   await (remembering ? remember(account) : forget()).catch(() => {});
   const login = await post("/login/does", { ...account });
   if (!login.reply || !login.ok) return _err(login.message);
-  await enter(login.reply.info as LoginReply);
+  await enterApp(login.reply.info as LoginReply);
 }
 
 /** Goes on as the user who has signed in, or was signed in by phone; false when his rights did not come. */
-export async function enter(login: LoginReply): Promise<boolean> {
+export async function enterApp(login: LoginReply): Promise<boolean> {
   storeLogin(login);
   if (!(await fetchRights())) return false;
   _suc("登录成功");

@@ -19,7 +19,7 @@ export const MATCHED = "roomCheckMatched";
 export const QUICK_BACK = "quickPdBack";
 
 /** A full storage must not cost the count: the screen stays with all it holds. */
-export function store(key: string, value: unknown): boolean {
+function store(key: string, value: unknown): boolean {
   const isStored = setStorageSync(ownKey(key), value);
   if (!isStored) _err("手机存储空间不足，请先保存当前盘点");
   return isStored;

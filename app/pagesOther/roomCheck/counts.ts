@@ -27,7 +27,7 @@ export function countIn(line: StocktakeLine, sjNums: Amount, unit?: CountUnit): 
 }
 
 /** Serial numbers are single pieces: nothing of the line is counted in larger units. */
-export function countPieces(line: StocktakeLine, pieces: number): StocktakeLine {
+export function setPieces(line: StocktakeLine, pieces: number): StocktakeLine {
   const units = line.multi_unit_info.map((unit) => ({ ...unit, sjNums: unit.isBase ? pieces : 0 }));
   return counted({ ...line, sjNums: pieces, multi_unit_info: units });
 }

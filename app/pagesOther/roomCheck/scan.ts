@@ -15,7 +15,7 @@ import {
   useScanning,
 } from "@/trait";
 import { MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
-import { countCode, countPieces, type Scanned } from "./counts";
+import { countCode, type Scanned, setPieces } from "./counts";
 
 interface Count {
   lines: ShallowRef<StocktakeLine[]>;
@@ -54,7 +54,7 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
     const entry = { ...before, theId, mid: data.mid, unitId, zmNums: data.zmNums, checkedList };
     const count = { sjNums: checkedList.length, checkedNums: checkedList.length };
     if (!storeScannedSerials({ ...entry, ...count })) return undefined;
-    return { ...countPieces(known ?? data, checkedList.length), checked: "true" as const };
+    return { ...setPieces(known ?? data, checkedList.length), checked: "true" as const };
   }
 
   function put(line: StocktakeLine) {

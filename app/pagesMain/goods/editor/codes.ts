@@ -1,6 +1,6 @@
 import type { Numeric } from "@contract/decimal";
-import type { Item } from "@contract/items";
-import { setAt, spot, valueAt, type Draft, type DraftUnit } from "./draft";
+import { type Item, spot } from "@contract/items";
+import { setAt, valueAt, type Draft, type DraftUnit } from "./draft";
 import type { Values } from "./prices";
 
 export const strPadLeft = (value: Numeric, length: number) => String(value ?? "").padStart(length, "0");

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
-import { recount } from "@contract/items";
+import { recount, spot } from "@contract/items";
 import { takeAttributes, toggle, toggleAll } from "./attributes";
 import { itemCodesText, makeCodes, numberItems } from "./codes";
-import { noParts, spot, valueAt, type Draft, type StockRow } from "./draft";
+import { noParts, valueAt, type Draft, type OpeningRow } from "./draft";
 import { packGoods } from "./pack";
 import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, takeLevels, type Values } from "./prices";
-import { fillCost, fillItemCosts, sumItems, sumRow, totalOf } from "./stock";
+import { fillCost, fillItemCosts, sumItems, sumRow, totalPieces } from "./stock";
 import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./units";
 
 const box = { slot: 1, id: 2, name: "箱", nums: "12" };
@@ -152,7 +152,7 @@ test.each([
 });
 
 const places = (value: number) => Math.trunc(value * 100) / 100;
-const row = (values: Partial<StockRow> = {}): StockRow => ({
+const row = (values: Partial<OpeningRow> = {}): OpeningRow => ({
   id: 1,
   name: "总仓",
   nums: "",
@@ -169,7 +169,7 @@ test("opening stock costs what the goods is bought at, unless told otherwise", (
   const cut = row({ nums: "3", price: "0.333" });
   sumRow(cut, places);
   expect(cut.money).toBe(0.99);
-  expect(totalOf([row({ nums: 5 }), row({ nums: "2.5" }), row({ nums: 4, isHide: "1" })], places)).toBe(7.5);
+  expect(totalPieces([row({ nums: 5 }), row({ nums: "2.5" }), row({ nums: 4, isHide: "1" })], places)).toBe(7.5);
 });
 
 test("items add up to their warehouse, which keeps the sums when they are gone", () => {

@@ -1,8 +1,8 @@
-import type { AttributeNode, Item } from "@contract/items";
 import type { Numeric } from "@contract/decimal";
+import { type AttributeNode, type Item, spot } from "@contract/items";
 import type { PriceName } from "@contract/prices";
 
-export type Cell = Partial<Record<PriceName | "code", Numeric>>;
+export type SpotValues = Partial<Record<PriceName | "code", Numeric>>;
 
 /** A price that follows the wholesale price. */
 export interface Level {
@@ -23,7 +23,7 @@ export interface DraftUnit {
 }
 
 /** The opening stock of one warehouse; of a goods with items, the sums of theirs. */
-export interface StockRow {
+export interface OpeningRow {
   id: Id;
   name: string;
   nums: Numeric;
@@ -47,9 +47,9 @@ export interface Parts {
   defPrice: boolean;
   defCode: boolean;
   /** Prices and barcodes of items and further units, by `spot`. */
-  cells: Record<string, Cell>;
+  cells: Record<string, SpotValues>;
   /** Opening stock by warehouse; none until it was entered. */
-  stock?: StockRow[];
+  stock?: OpeningRow[];
   /** Opening stock by `stockSpot`. */
   itemStock: Record<string, Partial<Record<StockKey, Numeric>>>;
   /** Told in the editor. */
@@ -68,14 +68,16 @@ export const noParts = (): Parts => ({
   ...{ cells: {}, stock: undefined, itemStock: {}, stockTotal: "" },
 });
 
-/** Slot 0 is the base unit, item "" the whole goods. */
-export const spot = (slot: number, item = "") => `${slot} ${item}`;
 export const stockSpot = (warehouse: Id, item: string) => `${warehouse} ${item}`;
 
-export const valueAt = ({ form, cells }: Pick<Draft, "form" | "cells">, key: keyof Cell, slot: number, item = "") =>
-  (slot || item ? cells[spot(slot, item)]?.[key] : form[key]) ?? "";
+export const valueAt = (
+  { form, cells }: Pick<Draft, "form" | "cells">,
+  key: keyof SpotValues,
+  slot: number,
+  item = "",
+) => (slot || item ? cells[spot(slot, item)]?.[key] : form[key]) ?? "";
 
-export function setAt({ form, cells }: Draft, key: keyof Cell, value: Numeric, slot: number, item = "") {
+export function setAt({ form, cells }: Draft, key: keyof SpotValues, value: Numeric, slot: number, item = "") {
   if (slot || item) (cells[spot(slot, item)] ??= {})[key] = value;
   else form[key] = value ?? "";
 }

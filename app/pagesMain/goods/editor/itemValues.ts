@@ -1,10 +1,11 @@
+import { spot } from "@contract/items";
 import { reactive } from "vue";
 import { keepForm } from "@/trait";
-import { spot, unitText, valueAt, type Cell, type Draft } from "./draft";
+import { unitText, valueAt, type SpotValues, type Draft } from "./draft";
 import type { Values } from "./prices";
 
 /** A copy of one price, or of the barcodes, of all items: nothing counts before it is confirmed. */
-export function itemValues(draft: Draft, key: keyof Cell) {
+export function itemValues(draft: Draft, key: keyof SpotValues) {
   const base = draft.shown.unit ?? "";
   const sections = [
     { slot: 0, text: draft.openMultiUnit ? base : "" },

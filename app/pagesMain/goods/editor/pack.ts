@@ -1,20 +1,20 @@
 import { div, mul, type Numeric } from "@contract/decimal";
+import { spot } from "@contract/items";
 import { priceNames } from "@contract/prices";
 import type { GoodsInfo } from "@contract/replies/goods";
 import {
   noParts,
-  spot,
   stockSpot,
   valueAt,
-  type Cell,
+  type SpotValues,
   type Draft,
   type Parts,
   type StockKey,
-  type StockRow,
+  type OpeningRow,
 } from "./draft";
 
 const isOne = (value: unknown) => Number(value) === 1;
-const pricesOf = (value: (key: keyof Cell) => Numeric) =>
+const pricesOf = (value: (key: keyof SpotValues) => Numeric) =>
   Object.fromEntries(priceNames.map((key) => [key, value(key)]));
 
 function cellsOf({ multiPriceList, multiPriceBaseList, storage }: GoodsInfo) {
@@ -112,7 +112,7 @@ function unitParts(draft: Draft) {
 }
 
 function stockParts({ stock = [], items, itemStock }: Draft) {
-  const entry = ({ id, name }: StockRow) => ({ warehouse: id, warehouseName: name });
+  const entry = ({ id, name }: OpeningRow) => ({ warehouse: id, warehouseName: name });
   if (!items.length) {
     return stock.map((row) => ({
       ...{ ...entry(row), attr: -1, nums: row.nums || 0 },

@@ -1,7 +1,7 @@
 import { div, isGiven, mul, type Numeric } from "@contract/decimal";
-import { rangeOf } from "@contract/items";
+import { rangeOf, spot } from "@contract/items";
 import type { PriceName } from "@contract/prices";
-import { setAt, spot, valueAt, type Draft, type DraftUnit, type Level } from "./draft";
+import { setAt, valueAt, type Draft, type DraftUnit, type Level } from "./draft";
 
 const levelPrice = (sell: Numeric, { percent }: Level) => div(mul(sell, percent), 100);
 const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");

@@ -1,23 +1,23 @@
 import { exact, isGiven, mul, type Numeric } from "@contract/decimal";
 import { rangeOf, type Item } from "@contract/items";
-import { stockSpot, valueAt, type Draft, type Parts, type StockRow } from "./draft";
+import { stockSpot, valueAt, type Draft, type Parts, type OpeningRow } from "./draft";
 
 const isAbove0 = (value: Numeric) => Number(value) > 0;
 const orNone = (value: Numeric) => (Number(value) === 0 ? "" : value);
 
 /** What a piece costs unless told otherwise. */
-export const fillCost = (row: StockRow, buy: Numeric) => {
+export const fillCost = (row: OpeningRow, buy: Numeric) => {
   if (isAbove0(row.nums) && !isGiven(row.price) && isAbove0(buy)) row.price = buy;
 };
 
 /** The amount of a warehouse, for goods without items. A range of costs tells no new amount. */
-export function sumRow(row: StockRow, toPlaces: (value: number) => number) {
+export function sumRow(row: OpeningRow, toPlaces: (value: number) => number) {
   if (!isGiven(row.nums) || !isGiven(row.price)) row.money = "";
   else if (!Number.isNaN(Number(row.price))) row.money = orNone(toPlaces(mul(row.nums, row.price)));
 }
 
 /** What the items of one warehouse come to. */
-export function sumItems(row: StockRow, items: readonly Item[], itemStock: Parts["itemStock"]) {
+export function sumItems(row: OpeningRow, items: readonly Item[], itemStock: Parts["itemStock"]) {
   const entries = items.map(({ id }) => itemStock[stockSpot(row.id, id)] ?? {});
   const sum = (values: (typeof entries)[number][], of: (entry: (typeof entries)[number]) => Numeric) =>
     orNone(values.reduce((total, entry) => total.plus(exact(of(entry))), exact(0)).toNumber());
@@ -27,7 +27,7 @@ export function sumItems(row: StockRow, items: readonly Item[], itemStock: Parts
 }
 
 /** Gives every item that has pieces, but no cost, the one it is bought at. */
-export function fillItemCosts(draft: Draft, warehouse: StockRow["id"]) {
+export function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
   for (const { id } of draft.items) {
     const entry = draft.itemStock[stockSpot(warehouse, id)];
     if (!entry || !isAbove0(entry.nums) || isAbove0(entry.price)) continue;
@@ -37,11 +37,11 @@ export function fillItemCosts(draft: Draft, warehouse: StockRow["id"]) {
 }
 
 /** The pieces in all warehouses that the user sees. */
-export function totalOf(rows: readonly StockRow[], toPlaces: (value: number) => number): Numeric {
+export function totalPieces(rows: readonly OpeningRow[], toPlaces: (value: number) => number): Numeric {
   const seen = rows.filter(({ isHide }) => String(isHide) !== "1");
   const total = seen.reduce((sum, { nums }) => sum.plus(exact(nums)), exact(0));
   return total.gt(0) ? toPlaces(total.toNumber()) : "";
 }
 
-export const lacksCost = (rows: readonly StockRow[]) =>
+export const lacksCost = (rows: readonly OpeningRow[]) =>
   rows.some(({ nums, price }) => isGiven(nums) && !isGiven(price));

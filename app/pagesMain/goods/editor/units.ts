@@ -1,5 +1,6 @@
 import { isGiven, type Numeric } from "@contract/decimal";
-import { spot, type Cell, type Draft, type DraftUnit } from "./draft";
+import { spot } from "@contract/items";
+import type { SpotValues, Draft, DraftUnit } from "./draft";
 
 type Id = string | number;
 
@@ -49,7 +50,7 @@ export function unitFault({ base, slots }: UnitSetup): string | undefined {
 /** Prices and barcodes go with their unit, whatever slot it comes to. */
 export function takeUnits(draft: Draft, { isOn, base, slots }: UnitSetup) {
   const units: DraftUnit[] = [];
-  const cells: Record<string, Cell> = {};
+  const cells: Record<string, SpotValues> = {};
   const carry = (from: number, to: number) => {
     for (const item of ["", ...draft.items.map(({ id }) => id)]) {
       const cell = draft.cells[spot(from, item)];

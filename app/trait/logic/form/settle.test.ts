@@ -1,7 +1,7 @@
 import type { OpenBill } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { removeStorageSync } from "../../storage";
-import { cutRows, faultOfRows, mergePick, pickOf, splitOf, workOutTotals } from "./settle";
+import { cutRows, faultOfRows, mergePick, pickOf, splitAccounts, workOutTotals } from "./settle";
 
 beforeEach(() => void removeStorageSync("sysCfg"));
 
@@ -27,7 +27,7 @@ test("a split names only the accounts that are there, and counts all money", () 
     { account: 3, accountDis: "现金", money: "60" },
     { account: "", accountDis: "", money: 40.5 },
   ];
-  expect(splitOf(list)).toEqual({ accountIdStr: "3", accountNameStr: "现金", totalMoney: 100.5, list });
+  expect(splitAccounts(list)).toEqual({ accountIdStr: "3", accountNameStr: "现金", totalMoney: 100.5, list });
 });
 
 test.each([

@@ -17,7 +17,7 @@ export function workOutTotals(money: Numeric, discount: Numeric, rows: readonly 
 }
 
 /** As the editor of several accounts takes and returns it; entries without an account are in the list alone. */
-export function splitOf(list: readonly AccountShare[]) {
+export function splitAccounts(list: readonly AccountShare[]) {
   const named = list.filter(({ account }) => account);
   return {
     accountIdStr: named.map(({ account }) => account).join(","),
@@ -29,7 +29,7 @@ export function splitOf(list: readonly AccountShare[]) {
 /** Opening arrears have no number. */
 export const openBillName = ({ type, number }: OpenBill) => [type.name, number].filter(Boolean).join("|");
 
-export type AccountSplit = ReturnType<typeof splitOf>;
+export type AccountSplit = ReturnType<typeof splitAccounts>;
 
 /** The picked rows, in pick order. */
 export interface OpenBillPick {
