@@ -181,4 +181,10 @@ test("a row can stand for any item of whatever is alike", async () => {
       .toSorted(),
   ).toEqual(["灰色", "白色", "粉色", "蓝色"]);
   expect(all).toBeGreaterThanOrEqual(rows.length);
+
+  // Two characters, one, initials and a part of the barcode.
+  for (const keywords of ["毛巾", "巾", "mj", "69580005"]) {
+    const found = (await owner("/goods/ai", { ...asked, keywords })).info as { name: string }[];
+    expect(found, keywords).not.toEqual([]);
+  }
 });

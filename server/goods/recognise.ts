@@ -3,6 +3,7 @@ import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { holds, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
+import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import { exactly, finder, fit, sameGoods, type Match } from "./byWords";
 import { readOrder, type Wish } from "./freeText";
@@ -160,8 +161,18 @@ export function replacements(call: Call) {
   const { row } = rowsFor(call);
   const text = textOf(fields, "keywords").trim();
   const same = text ? exactly(db, text) : undefined;
+  const containing = () => {
+    const [sql, ...values] = hits(db, "goods", text, false);
+    return db.all<{ found: number }>(`${sql} LIMIT 200`, ...values).map(({ found }) => found);
+  };
   const ids = text
-    ? [...new Set([...(same && !same.productstate ? [same.id] : []), ...finder(db).near(text, "pairs", 200)])]
+    ? [
+        ...new Set([
+          ...(same && !same.productstate ? [same.id] : []),
+          ...containing(),
+          ...finder(db).near(text, "pairs", 200),
+        ]),
+      ]
     : db
         .all<{ id: number }>("SELECT id FROM goods WHERE productstate = 0 ORDER BY id DESC LIMIT 1000")
         .map(({ id }) => id);
