@@ -3,6 +3,7 @@ import { billRight } from "../../contract/billRights";
 import { placesOf } from "../../contract/sysCfg";
 import type { Answer, Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
+import { holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import { named } from "../records/names";
@@ -63,11 +64,12 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
     };
   };
   const of = { ...call, fields: { source: String(order.id), limit: "1000" } };
+  const maySee = holds(call.user, billRight(made[kind], "open"));
   return {
     info: {
       class: head,
       infoList: linesOf(db, order.id).map(shown),
-      [`${made[kind]}ClassList`]: listBills(of, made[kind]).info,
+      [`${made[kind]}ClassList`]: maySee ? listBills(of, made[kind]).info : [],
     },
   };
 }

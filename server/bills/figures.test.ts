@@ -19,6 +19,7 @@ test.each([
     { actual: "95", total_sum: "80", debt: "30" },
   ],
   ["given away", "sale", [line("100")], { discount: "0" }, { actual: "0", debt: "0" }],
+  ["emptied, as the screen adds it up", "sor", [line("100")], { discount: "", cost: "5" }, { actual: "5" }],
   [
     "of a return as typed, owed back",
     "reSale",

@@ -50,7 +50,7 @@ export function workOut(
     const debt = actual.minus(money).times(facts.owes ?? 1);
     return texts({ ...figures, ...rest, discount: actual, actual, total_sum: actual, money, debt });
   }
-  const discount = posted.discount ? given("discount") : sum;
+  const discount = posted.discount === undefined ? sum : given("discount");
   const [cost, deposit] = [given("cost"), given("deposit")];
   const actual = cut(discount.plus(cost));
   const [due, taken] =

@@ -205,3 +205,21 @@ test("hidden prices stay out of an order's log, but for the deposit that a buyer
     });
   }
 });
+
+test("an order's log names its deliveries to those who may open them", async () => {
+  const shop = trader(server.db, owner);
+  const lines = [{ goods: shop.goods(), nums: 3, price: 10 }];
+  for (const { order, bill } of sides) {
+    const source = (await shop.post(order, lines)).id;
+    const { fields } = await shop.post(bill, lines, { source });
+    const list = `${bill}ClassList`;
+    const [keeper, seller] = await Promise.all([
+      server.hire([`${order}_form`]),
+      server.hire([`${order}_form`, `${bill}_add`]),
+    ]);
+    expect((await keeper.call(`/${order}/changeLog`, { id: source })).info).toMatchObject({ [list]: [] });
+    expect((await seller.call(`/${order}/changeLog`, { id: source })).info).toMatchObject({
+      [list]: [{ number: fields.number }],
+    });
+  }
+});
