@@ -40,6 +40,17 @@ test.each([
   expect(await open("gather", { customer })).toEqual([]);
 });
 
+test("what a stored receipt settles is offered as if it had not settled it", async () => {
+  const { post, goods, customer, receive } = start();
+  for (const price of [300, 200]) await post("sale", [{ goods: goods(), nums: 1, price }]);
+  const { id } = await receive(350);
+  const { billList } = await load("/gather/getInfo", id);
+  const surplus = (rows: Row[]) => rows.map((row) => row.surplus).toSorted();
+  expect(surplus(await open("gather", { customer }))).toEqual(["150.00"]);
+  expect(surplus(await open("gather", { customer, bill: id }))).toEqual(["200.00", "300.00"]);
+  expect((billList as Row[]).map((row) => Number(row.surplus)).toSorted()).toEqual([200, 300]);
+});
+
 test("an advance pays a debt: both shrink, what the customer owes stays, and the receipt takes the write-off along", async () => {
   const { post, goods, customer, receive, settle, audit } = start();
   const receipt = await receive(500);

@@ -29,12 +29,16 @@ export interface OpenItem {
   open: string;
 }
 
-/** Every row of a partner's book with what is open of it: together they are his arrears. */
-export const openItemsSql = (partner: Partner) => {
+/**
+ * Every row of a partner's book with what is open of it: together they are his arrears. `hasChange`: as if the bill
+ * named by the two "?" had settled nothing, for it is being changed.
+ */
+export const openItemsSql = (partner: Partner, hasChange = false) => {
   const id = "coalesce(book.bill, -book.party)";
+  const others = hasChange ? "maker.id <> ? AND " : "";
   return `(SELECT ${id} AS id, book.party, book.type, book.module, ifnull(bill.number, '') AS number, book.time,
-    bill.user, book.amount, book.amount - ${settledSql(partner, id)}
-      + iif(${among("book.type", advanceTypes)}, ${settled(partner, "settlement.bill = book.bill")}, 0) AS open
+    bill.user, book.amount, book.amount - ${settled(partner, `${others}settlement.item = ${id}`)}
+      + iif(${among("book.type", advanceTypes)}, ${settled(partner, `${others}settlement.bill = book.bill`)}, 0) AS open
     FROM book_${partner} book LEFT JOIN bill ON bill.id = book.bill) item`;
 };
 

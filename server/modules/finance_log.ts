@@ -2,10 +2,11 @@ import type { Partner } from "../../contract/bills";
 import { among } from "../books/codes";
 import { advanceTypes, openItemsSql, type OpenItem } from "../books/openItems";
 import type { Call, Module } from "../calls/call";
+import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
 import { tellers } from "../calls/tells";
-import { visible } from "../bills/bill";
+import { seesBill, visible } from "../bills/bill";
 import { showItem } from "../bills/loadMoney";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
@@ -44,11 +45,14 @@ export default {
       const { partner, isAdvance } = sourceOf(call);
       const { money } = tellers(call);
       const { where: seen, values } = joined(visible(call));
+      const bill = idOf(call.fields, "bill");
+      const changed = bill && seesBill(call)(bill) ? [bill, bill] : [];
       return list<OpenItem>(
         call,
         {
           columns: "id, party, type, module, number, time, amount, decimal(open) AS open",
-          from: openItemsSql(partner),
+          from: openItemsSql(partner, changed.length > 0),
+          joins: changed,
           where: [
             ["open <> 0"],
             [`${isAdvance ? "" : "NOT "}${among("type", advanceTypes)}`],

@@ -2,26 +2,27 @@ import type { OpenBill } from "@contract/replies/loadedBills";
 import { handOver, takeBack } from "@/trait/handBacks";
 import { partnerTitles } from "@contract/bills";
 import { _cfm, _err } from "@/trait/feedback";
-import { mergePick, pickOf } from "@/trait/logic/form";
+import { mergePick, pickOf, type BillHead } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 
 /** Which open bills the chooser offers: those that a receipt or payment settles, and the two sides of a write-off. */
 export type OpenBillModule = "gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf";
 export const keyOf = <Module extends OpenBillModule>(module: Module) => `${module}BillCfgRet` as const;
 
-/** The chooser starts with the rows that the form holds. */
+/** The chooser starts with the rows that the form holds. What a stored bill has settled can be shared out anew. */
 export function toOpenBills(
   module: OpenBillModule,
   partner: keyof typeof partnerTitles,
-  party: string | number | undefined,
+  { formData }: Pick<BillHead, "formData">,
   rows: readonly OpenBill[],
 ): boolean {
+  const { [partner]: party, id: bill } = formData;
   if (!party) {
     _err(`请先选择${partnerTitles[partner]}`);
     return false;
   }
   if (!handOver(keyOf(module), pickOf(rows))) return false;
-  return jump("nt", "/pagesFinance/financeLog/billCfg", { [partner]: party, module });
+  return jump("nt", "/pagesFinance/financeLog/billCfg", { [partner]: party, module, ...(bill && { bill }) });
 }
 
 export function takeOpenBills(module: OpenBillModule, rows: OpenBill[]): OpenBill[] {

@@ -73,7 +73,7 @@ export function useSettleForm(kind: SettleKind) {
       if (await cfmDropBills(title, entry.bills.length > 0)) choose();
     },
     chooseBills() {
-      if (toOpenBills(kind, partner, bill.formData[partner], entry.bills)) setMethod("not");
+      if (toOpenBills(kind, partner, bill, entry.bills)) setMethod("not");
     },
     async changeMethod(next: Method) {
       if (next === method.value) return;
