@@ -15,7 +15,7 @@ interface Batch {
   nums1: string;
 }
 
-const orders: Partial<Record<string, string>> = { batch: "batch", nums: "sum(amount)", product_time: "product_time" };
+const orders: Partial<Record<string, string>> = { batch: "batch", nums: "amount", product_time: "product_time" };
 
 /** The stock of one goods by its batches, the oldest first. A goods has few of them, so they are paged here. */
 export function batches(call: Call, by: "batch, product_time" | "product_time", more: Condition[] = []): Answer {
@@ -23,22 +23,25 @@ export function batches(call: Call, by: "batch, product_time" | "product_time", 
   const goods = idOf(fields, "goods");
   const attr = itemOf(fields.attr);
   const { warehouse, seen } = stockAsked(call);
+  // A count may find here what the books have elsewhere, or nowhere.
+  const isCount = fields.module === "roomCheck" || fields.isPd === "1";
   const { where, values } = joined([
     ["goods = ?", goods],
     attr && ["attr = ?", attr],
-    warehouse !== null && ["warehouse = ?", warehouse],
+    !isCount && warehouse !== null && ["warehouse = ?", warehouse],
     seen,
     ...more,
   ]);
   const column = Object.hasOwn(orders, fields.sortField ?? "") && orders[fields.sortField ?? ""];
   const wish = column && ["asc", "desc"].includes(fields.sortType ?? "") ? `${column} ${fields.sortType},` : "";
   const settings = readSettings(db);
-  // A count finds what lies in an empty batch, too.
-  const hidesEmpty = isOn(settings.not_zero_batch) && fields.module !== "roomCheck" && fields.isPd !== "1";
+  const hidesEmpty = isOn(settings.not_zero_batch) && !isCount;
   const rows = db.all<Batch>(
-    `SELECT batch, product_time, decimal(sum(amount)) AS nums, decimal(sum(nums1)) AS nums1 FROM stock ${where}
-     GROUP BY ${by} ${hidesEmpty ? "HAVING sum(amount) <> 0" : ""} ORDER BY ${wish} product_time, batch`,
-    ...values,
+    `SELECT batch, product_time, decimal(amount) AS nums, decimal(nums1) AS nums1 FROM (
+       SELECT batch, product_time, sum(amount * isHere) AS amount, sum(nums1 * isHere) AS nums1, max(isHere) AS isHere
+       FROM (SELECT *, warehouse = ifnull(?, warehouse) AS isHere FROM stock ${where}) GROUP BY ${by}
+     ) ${hidesEmpty ? "WHERE amount <> 0" : ""} ORDER BY ${wish} isHere DESC, product_time, batch`,
+    ...[warehouse, ...values],
   );
   const life = shelfLifeOf(db, goods);
   const size = Number(fields.limit) || 30;

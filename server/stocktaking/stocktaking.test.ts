@@ -119,6 +119,24 @@ test("a batch is corrected by itself; what was not counted changes nothing", asy
   ]);
 });
 
+test("a batch that the books have elsewhere can be found here", async () => {
+  const goods = shop.goods();
+  const elsewhere = shop.add("warehouse");
+  const lines = ["A", "B"].map((batch) => ({ goods, nums: 6, price: 5, batch }));
+  await shop.post("purchase", [{ ...lines[0]!, warehouse: elsewhere }, lines[1]!]);
+  const line = await read(goods);
+  const fields = { goods, warehouse: shop.warehouse, attr: "", isPd: 1, module: "roomCheck" };
+  const batches = (await owner("/batch/lists", fields)).info as { batch: string; nums: number }[];
+  expect(batches.map(({ batch, nums }) => [batch, nums])).toEqual([
+    ["B", 6],
+    ["A", 0],
+  ]);
+  const checkedList = [{ ...batches[1]!, sjNums: 2 }];
+  const row = rowOf(line, { batch: "A", empty_batch: 0, nums: 2, pl_nums: 2 });
+  await save({ lines: [line], rows: [row], batch_cfg: [{ mid: line.mid, checkedList }] });
+  expect(stockOf(goods)).toBe(14);
+});
+
 test("serial numbers: an unopened list books nothing, an emptied one all, and a sold one never comes back", async () => {
   const goods = shop.goods();
   const codes = ["S1", "S2", "S3"];
