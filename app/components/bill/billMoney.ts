@@ -22,7 +22,15 @@ import {
 type Value = string | number;
 
 const words = {
-  customer: { due: "本单应收", paid: "本次收款", none: "未收", all: "全收", habit: "auto_complete_sale", expenses: 1 },
+  customer: {
+    due: "本单应收",
+    paid: "本次收款",
+    none: "未收",
+    all: "全收",
+    habit: "auto_complete_sale",
+    expenses: 1,
+    expensesHint: "记录运费、上楼费等支出",
+  },
   supplier: {
     due: "本单应付",
     paid: "本次付款",
@@ -30,6 +38,7 @@ const words = {
     all: "全付",
     habit: "auto_complete_purchase",
     expenses: 2,
+    expensesHint: "",
   },
 } as const;
 
