@@ -1,29 +1,18 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { settings, type Settings } from "../contract/settings";
+import { each } from "../contract/each";
+import { featuresOff, featuresOn, sharedSettings, type CompanyCfg } from "../contract/sysCfg";
 import type { Db } from "./db/database";
 
 export type { Settings };
 
 const settingDefaults = Object.fromEntries(settings.map(({ name, start }) => [name, start])) as Settings;
 
-const switchedOn = [
-  ...["isCanTax", "isCanNums1", "isCanZp", "isCanQt", "isCanPrintsLabelNew", "isCanPurchasePrint", "isCanOtherCost"],
-  ...["isCanCz", "isCanAi", "isCanCusAddMore", "isCanNewYdForm", "isCanDzNew", "isCanRfl", "isCanMdb", "isCanMIndexDz"],
-  ...["isCanSalesmanSor", "isCanSalesmanBind", "isCanNumberRule", "isAdmin", "isCanUnsub", "protectTime"],
-  ...["integral_open_goods", "isCanUpMoreImg"],
-];
-const switchedOff = [
-  ...["isCanNewViewPro", "isAttrNew", "isCanLy", "isCanNumsF", "isDisablePriceEdit", "isCanDecimalNew"],
-  ...["isCanCalcTaxNew", "isCanCalcTaxOr", "isCanMSearchQ", "isSaleHx", "isReSaleHx", "isPurchaseHx"],
-];
-
 /** What belongs to the company but to no settings screen. */
 const companyDefaults = {
-  ...(Object.fromEntries([
-    ...switchedOn.map((name) => [name, "1"]),
-    ...switchedOff.map((name) => [name, "0"]),
-  ]) as Record<string, string>),
+  ...each(featuresOn, () => "1"),
+  ...each(featuresOff, () => "0"),
   upMoreImgLimit: "9",
   intName: "积分",
   merchant_name: "",
@@ -59,16 +48,12 @@ export const saveSettings = (db: Db, values: Partial<Settings>) => write(db, "se
 export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => write(db, "company", values);
 
 /** The record that every screen of the application reads its switches from. */
-export function sysCfg(db: Db) {
+export function sysCfg(db: Db): CompanyCfg {
   const set = readSettings(db);
   const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, made: _, ...features } = readCompany(db);
-  const { enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase } = set;
-  const { sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion } = set;
   return {
     ...features,
-    ...{ enable_batch, enable_serial, enable_quality, auto_complete_sale, auto_complete_purchase },
-    ...{ sym, price_decimal_digits, num_decimal_digits, is_pf, integral_open, integral_proportion },
-    ...{ sys_name: set.sys_name, notice: set.notice, user_opt: set.user_opt, open_name_ajax: set.open_name_ajax },
+    ...each(sharedSettings, (name) => set[name]),
     isCanSalesman: set.open_salesman,
     isCanSaleTax: set.tax_open,
     isCanPurchaseTax: set.purchase_tax_open,
@@ -78,6 +63,6 @@ export function sysCfg(db: Db) {
     purchaseTaxPriceMode: set.purchase_tax_price_open === "1" ? "tax_price" : "price",
     isCanZpRet: set.isCanZp,
     merchantInfo: { name: merchant_name, tel: merchant_tel, add: merchant_add },
-    m_remote_tpl: JSON.parse(m_remote_tpl) as Record<string, { id: string; name: string }>,
+    m_remote_tpl: JSON.parse(m_remote_tpl) as CompanyCfg["m_remote_tpl"],
   };
 }

@@ -8,7 +8,10 @@ import { fieldsCfgUpdated, useFieldsCfg } from "./fieldsCfg";
 test("an open form reads again when its own fields were changed, until it is left", async () => {
   let caption = "导购";
   const fetched = vi.fn(async () =>
-    Response.json({ state: "success", info: [{ field: "salesman", label: "业务员", labelRet: caption }] }),
+    Response.json({
+      state: "success",
+      info: { list: [{ field: "salesman", label: "业务员", labelRet: caption }], isCanFieldsM: "0" },
+    }),
   );
   vi.stubGlobal("fetch", fetched);
   const hooks: Entry["hooks"] = new Map();

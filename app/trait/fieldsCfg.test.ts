@@ -1,11 +1,12 @@
+import type { FieldCfg } from "@contract/replies/company";
 import { expect, test } from "vitest";
-import { fieldsReader, type FieldCfg } from "./fieldsCfg";
+import { fieldsReader } from "./fieldsCfg";
 
 const list: FieldCfg[] = [
-  { field: "salesman", label: "业务员", labelRet: "导购", show: "0" },
+  { field: "salesman", label: "业务员", labelRet: "导购", show: 0, mustShow: 0 },
   { field: "customer", label: "客户", labelRet: null, show: 0, mustShow: 1 },
-  { field: "old", label: "备注", labelRet: "说明", show: 1 },
-  { field: "older", label: "备注", labelRet: "留言", show: 1 },
+  { field: "old", label: "备注", labelRet: "说明", show: 1, mustShow: 0 },
+  { field: "older", label: "备注", labelRet: "留言", show: 1, mustShow: 0 },
 ];
 
 test.each([

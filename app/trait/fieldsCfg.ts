@@ -1,33 +1,17 @@
 import type { FieldsModule } from "@contract/bills";
+import type { FieldCfg } from "@contract/replies/company";
 import { proxyRefs, ref, shallowRef } from "vue";
 import { onUnload } from "@/platform/screens";
 import { lastKnown } from "./lastKnown";
 import { jump } from "./navigation";
 import { getInfo } from "./request";
 
-export interface FieldCfg {
-  field: string;
-  /** The caption as delivered. */
-  label?: string;
-  /** The company's own caption. */
-  labelRet?: string | null;
-  show?: string | number;
-  mustShow?: string | number;
-}
-type CfgReply = FieldCfg[] | { list?: FieldCfg[]; isCanFieldsM?: string | number };
-
-const isOne = (value: unknown) => String(value) === "1";
-export const isShown = ({ show }: FieldCfg) => String(show) !== "0";
-export const mustShow = (entry: FieldCfg) => isOne(entry.mustShow);
+export const isShown = ({ show }: FieldCfg) => show !== 0;
+export const mustShow = (entry: FieldCfg) => entry.mustShow === 1;
 
 export async function getFieldsCfg(module: string) {
-  const loaded = await getInfo<CfgReply>("/fields_m/getCfg", { module });
-  if (!loaded) return undefined;
-  const reply = Array.isArray(loaded.info) ? { list: loaded.info } : loaded.info;
-  return {
-    list: Array.isArray(reply.list) ? reply.list : [],
-    isCanFieldsM: String(reply.isCanFieldsM || "0") !== "0",
-  };
+  const loaded = await getInfo("/fields_m/getCfg", { module });
+  return loaded && { list: loaded.info.list, isCanFieldsM: loaded.info.isCanFieldsM === "1" };
 }
 
 const readers = new Set<(module: string) => void>();

@@ -104,7 +104,7 @@ interface Info<T> {
 /** Takes the server's words. */
 type OnRefused = (why: string) => void;
 
-interface LoadOptions extends PostOptions {
+export interface LoadOptions extends PostOptions {
   errText?: string;
   onRefused?: OnRefused;
 }

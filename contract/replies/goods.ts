@@ -50,6 +50,72 @@ export interface OpeningStock extends Named {
   isHide?: string;
 }
 
+type Price = string;
+/** What one unit costs by the list; "0.00" what the caller may not see. */
+type ListPrices = Record<"buy" | "sell" | "retail", Price>;
+
+/** The price of a customer's grade. */
+export interface GradePrice {
+  gradePrice: Price;
+  /** "discount": a part of `gradePriceOr`, in percent `gradeDiscount`. */
+  gradePriceFill?: "discount";
+  gradePriceOr?: Price;
+  gradeDiscount?: string;
+}
+
+/** Prices that a line can go by, each with its name; the one that it starts from follows from `simple`. */
+export interface Reference {
+  list: { name: string; val: Price }[];
+  /** `last`: what this partner paid last, "" where nothing was. */
+  simple: ListPrices & Partial<GradePrice> & { last: Price };
+}
+
+/** One of a goods' units as it is offered. */
+export interface UnitEntry {
+  id: number;
+  /** As choice lists show it; `nameOr` is the bare name. */
+  name: string;
+  nameOr: string;
+  /** How many base units one of it holds. */
+  nums: string;
+  index: number;
+  /** 1: shown by its own name, never converted. */
+  is_new: number;
+}
+
+/** What a code stands for: a goods in one of its units, one of its items, or a single piece. */
+export interface ScannedGoods {
+  method: "add" | "toSetSerial";
+  goods: Named & {
+    img: string;
+    imgBig: string;
+    number: string;
+    spec: string;
+    location: string;
+    brandinfo: { name: string } | null;
+    is_package: number;
+    quality_day: number;
+    open_multi_unit: number;
+    multi_unit_info: UnitEntry[];
+  };
+  attr: string;
+  attrStr: string;
+  unit: number | "";
+  unitName: string;
+  price: Price;
+  discount?: string;
+  discountPrice?: Price;
+  /** The serial number, where the code was one, and where that lies. */
+  code?: string;
+  roomInfo?: { batch: string };
+  wareInfo?: Named;
+}
+
 export interface GoodsReplies {
   "/goods/getInfo": GoodsInfo;
+  "/goods/getReference": Reference;
+  /** "toChoose": several goods, or items of one, have the code. */
+  "/goods/getByCode": ScannedGoods | { method: "toChoose" };
+  /** What is known in public about a barcode; `none` 1: nothing. */
+  "/goods/codeSearch": { name: string; type: string; none: number };
 }

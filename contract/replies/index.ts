@@ -1,4 +1,6 @@
 import type { BillRows } from "./bills";
+import type { BookReplies, BookRows } from "./books";
+import type { CompanyReplies } from "./company";
 import type { DebtReplies, DebtRows } from "./debts";
 import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
@@ -9,9 +11,18 @@ import type { StockReplies, StockRows } from "./stock";
 
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
 export interface Replies
-  extends DebtReplies, GoodsReplies, HomeReplies, LoadedBills, RecordReplies, ReportReplies, StockReplies {}
+  extends
+    BookReplies,
+    CompanyReplies,
+    DebtReplies,
+    GoodsReplies,
+    HomeReplies,
+    LoadedBills,
+    RecordReplies,
+    ReportReplies,
+    StockReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, DebtRows, RecordLists, ReportRows, StockRows {}
+export interface Rows extends BillRows, BookRows, DebtRows, RecordLists, ReportRows, StockRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

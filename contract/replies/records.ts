@@ -72,8 +72,11 @@ export type ListedModule = keyof RecordRows;
 /** What a new bill begins with. `num` 1: `info` is the only one there is, or the default one. */
 export interface FirstChoice {
   num: number;
-  info: Partial<Named>;
+  info: Named | { id?: undefined };
 }
+
+/** Where a customer has goods delivered. */
+export type CustomerAddress = Texts<"contacts" | "tel" | "add" | "img"> & { id: number };
 
 /** How one kind of bill is numbered, also in words. */
 type NumberRule = Named & Texts<"rule" | "prefix" | "len" | "year" | "month" | "day" | "rand"> & { version: number };
@@ -85,11 +88,16 @@ type Loaded = { [Module in Exclude<ListedModule, "user"> as `/${Module}/getInfo`
 type Listed = { [Module in ListedModule as `/${Module}/lists`]: RecordRows[Module] };
 type ClassModule = "goods_class" | "customer_class" | "supplier_class";
 
+/** Both are asked for. */
+type Warehouse = "warehouse" | "Warehouse";
+
 export interface RecordReplies
   extends
     Loaded,
     Record<`/${"customer" | "supplier" | "account" | "salesman" | "gp_type"}/state`, FirstChoice>,
-    Record<`/${ClassModule}/getCrumb`, Named[]> {
+    Record<`/${ClassModule}/getCrumb`, Named[]>,
+    Record<`/${Warehouse}/all`, Named[]>,
+    Record<`/${Warehouse}/state`, Pick<FirstChoice, "info">> {
   "/user/getInfo": Named &
     Texts<"user" | "merchant_name" | "img" | "data"> & { merchant: number | ""; version: number };
   "/number_rule/getInfo": NumberRule;
@@ -98,10 +106,9 @@ export interface RecordReplies
   "/customer_grade/all": Named[];
   "/goods_class/allTopEst": Named[];
   "/goods_class/getChild": { list: Named[]; crumb: Named[] };
-  "/warehouse/all": Named[];
-  "/warehouse/state": Pick<FirstChoice, "info">;
   "/costtype/getTypeAccount": Record<"typeList" | "accountList", Named[]>;
 }
 export interface RecordLists extends Listed {
+  "/customer/customer_add_list": CustomerAddress;
   "/number_rule/lists": NumberRule;
 }

@@ -1,6 +1,6 @@
 import { exact, isGiven } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
-import { isOn, type SysCfg } from "../../contract/sysCfg";
+import { isOn } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
 import { serialsOf } from "../books/serials";
 import { textOf } from "../calls/fields";
@@ -97,7 +97,7 @@ export function readLines(
   { saved = [], made = 0 }: Reading = {},
 ): NewLine[] {
   const { enable_batch, enable_quality, enable_serial } = readSettings(db);
-  const mayBeNegative = facts.takesBack && isOn((sysCfg(db) as SysCfg).isCanNumsF);
+  const mayBeNegative = facts.takesBack && isOn(sysCfg(db).isCanNumsF);
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
     const same = sameOf(saved, row);

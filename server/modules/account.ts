@@ -61,7 +61,7 @@ export default {
     read(call) {
       const { money } = tellers(call);
       const notBought: Condition = hides(call.user, "cost") && [`NOT ${among("book.type", purchases)}`];
-      return list<Fund>(call, funds(call, "pid", [notBought]), (row) => {
+      return list(call, funds(call, "pid", [notBought]), (row: Fund) => {
         const kind = accountKinds[row.type];
         return {
           ...{ customerName: row.customerName, supplierName: row.supplierName },

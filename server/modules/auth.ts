@@ -1,4 +1,5 @@
-import type { Call, Module } from "../calls/call";
+import type { Named } from "../../contract/named";
+import type { Answers, Call } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { joined } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -13,17 +14,12 @@ const titles: Record<GrantKind, string> = {
   db_warehouse: "调拨/库存查询仓库",
 };
 
-interface Granted {
-  id: number;
-  name: string;
-}
-
 /** A deleted record keeps its place: without any the list would mean all. */
-function grantsOf({ db, user: caller }: Call, id: number, kind: GrantKind): Granted[] {
+function grantsOf({ db, user: caller }: Call, id: number, kind: GrantKind): Named[] {
   const table = kind === "db_warehouse" ? "warehouse" : kind;
   const { where, values } = joined([["record.id = held.record"], granted(db, caller, kind, "record.id")]);
   const name = kind === "user" ? "iif(record.removed, '已删除', record.name)" : "record.name";
-  return db.all<Granted>(
+  return db.all<Named>(
     `SELECT record AS id, ifnull((SELECT ${name} FROM ${table} AS record ${where}),
        iif(EXISTS (SELECT 1 FROM ${table} WHERE id = held.record), '其他${titles[kind]}', '已删除')) AS name
      FROM user_grant AS held WHERE user = ? AND kind = ? ORDER BY place, record`,
@@ -72,4 +68,4 @@ export default {
       return { info: "保存成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"auth">;

@@ -1,4 +1,5 @@
 import { pointCodes } from "../../contract/ledgers";
+import type { CustomerAddress } from "../../contract/replies/records";
 import type { Answers } from "../calls/call";
 import { idOf, now, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
@@ -93,7 +94,7 @@ export default {
     read(call) {
       const { where, filters, ...points } = ledger(call, "points", "customer");
       const type = chosen(call.fields.type);
-      return list<Made & { data: string }>(
+      return list(
         call,
         {
           ...points,
@@ -101,7 +102,7 @@ export default {
           where: [...(where ?? []), type && ["book.type = ?", type]],
           filters: { ...filters, user: "book.user = ?", data: contains("book.data"), keyword: contains("book.data") },
         },
-        (row) => ({
+        (row: Made & { data: string }) => ({
           type: { nod: row.type, name: pointTypes[row.type] ?? "" },
           set: { nod: row.amount.startsWith("-") ? "0" : "1" },
           integral: row.amount.replace("-", ""),
@@ -118,7 +119,7 @@ export default {
     right: "login",
     look(call) {
       const { id } = findRecord(call, customer);
-      return list(call, {
+      return list<CustomerAddress, CustomerAddress>(call, {
         columns: `id, contacts, tel, "add", '' AS img`,
         from: "customer_address",
         where: [["customer = ?", id]],

@@ -1,4 +1,4 @@
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { holds } from "../calls/rights";
@@ -70,4 +70,4 @@ export default {
       return { info: "还原成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"fields_m">;

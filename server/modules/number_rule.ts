@@ -1,6 +1,7 @@
+import { each } from "../../contract/each";
 import { LONGEST_NUMBER, numberOf, type NumberRule } from "../../contract/numbers";
 import { isOn } from "../../contract/sysCfg";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -22,7 +23,7 @@ function shown({ id, name, prefix, len, version, ...rule }: Rule) {
     ...names.filter((part) => isOn(rule[part])).map((part) => parts[part]),
     `${String(len)}位序号`,
   ];
-  const on = Object.fromEntries(names.map((part) => [part, String(rule[part])]));
+  const on = each(names, (part) => String(rule[part]));
   return { id, name, rule: words.join(" + "), prefix, len: String(len), ...on, version };
 }
 
@@ -37,7 +38,7 @@ function findRule({ db, fields }: Call) {
 export default {
   lists: {
     right: "senior_form",
-    read: (call) => list<Rule>(call, { columns, from: "number_rule", order: "id" }, shown),
+    read: (call) => list(call, { columns, from: "number_rule", order: "id" }, shown),
   },
   getInfo: { right: "senior_form", look: (call) => ({ info: shown(findRule(call)) }) },
   save: {
@@ -61,4 +62,4 @@ export default {
       return { info: "保存成功", newInfo };
     },
   },
-} satisfies Module;
+} satisfies Answers<"number_rule">;

@@ -1,6 +1,7 @@
 import { allBillKinds, billFacts, listedTitle } from "../../contract/bills";
 import { rightCodes } from "../../contract/rights";
-import type { Call, Module } from "../calls/call";
+import type { RightGroup } from "../../contract/replies/company";
+import type { Answers, Call } from "../calls/call";
 import { jsonOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { demandSight, setCodes, sightOf } from "../calls/rights";
@@ -35,7 +36,7 @@ const items = (names: Record<string, string>) =>
     .filter(([val]) => rightCodes.some((code) => code === val))
     .map(([val, name]) => ({ val, name, isHas: val === "price_edit" ? "0" : "1" }));
 
-const groups = [
+const groups: RightGroup[] = [
   ...Object.entries(titles).map(([kind, name]) => ({
     name,
     list: items(Object.fromEntries(Object.entries(suffixes).map(([suffix, label]) => [`${kind}_${suffix}`, label]))),
@@ -90,4 +91,4 @@ export default {
       return { info: "保存成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"root">;

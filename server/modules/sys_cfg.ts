@@ -1,6 +1,6 @@
 import { faultOfSettings, settings, type SettingName, type Settings } from "../../contract/settings";
-import { isOn, type SysCfg } from "../../contract/sysCfg";
-import type { Call, Module } from "../calls/call";
+import { isOn } from "../../contract/sysCfg";
+import type { Answers, Call } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readSettings, saveSettings, sysCfg } from "../company";
@@ -52,7 +52,10 @@ export default {
   },
   all: {
     right: "senior_form",
-    look: ({ db }) => ({ info: { list: Object.entries(readSettings(db)).map(([name, info]) => ({ name, info })) } }),
+    look({ db }) {
+      const stored = readSettings(db);
+      return { info: { list: settings.map(({ name }) => ({ name, info: stored[name] })) } };
+    },
   },
   save: {
     right: "senior_form",
@@ -75,11 +78,11 @@ export default {
     right: "owner",
     run(call) {
       const { db, fields } = call;
-      if (!isOn((sysCfg(db) as SysCfg).isAdmin)) throw new Refusal("抱歉您没有此权限");
+      if (!isOn(sysCfg(db).isAdmin)) throw new Refusal("抱歉您没有此权限");
       const keepsGoods = fields.isKeepGoods === "1";
       clearBooks(db, keepsGoods);
       writeLog(call, `系统初始化【${keepsGoods ? "保留商品" : "全部"}】`);
       return { info: "初始化成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"sys_cfg">;

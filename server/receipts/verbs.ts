@@ -1,6 +1,6 @@
 import { billRight } from "../../contract/billRights";
 import { printsetOf, type ReceiptKind, type StoredField } from "../../contract/receipt/fields";
-import { isOn, type SysCfg } from "../../contract/sysCfg";
+import { isOn } from "../../contract/sysCfg";
 import { thumbOf } from "../../contract/picture";
 import type { Call, Module } from "../calls/call";
 import { textOf } from "../calls/fields";
@@ -29,7 +29,7 @@ function settingsOf({ db, fields }: Call, kind: ReceiptKind) {
         folder: db.folder,
         addresses: imgsBig,
         printset: printsetOf(kind, cfg),
-        isBeside: isOn((sysCfg(db) as SysCfg)[besideSwitch[kind]]),
+        isBeside: isOn(sysCfg(db)[besideSwitch[kind]]),
       })
     : "";
   return { cfg, printImgStr, sysInfo, imgInfo: { imgs: imgsBig.map(thumbOf), imgsBig } };

@@ -1,3 +1,4 @@
+import { each } from "../../contract/each";
 import type { ListedModule, RecordModule, RecordRows, Records } from "../../contract/replies/records";
 import type { Rights } from "../../contract/rights";
 import type { Call, Fields } from "../calls/call";
@@ -39,9 +40,6 @@ export const oneOrTwo: Read<number> = (fields, name) => {
   if (fields[name] !== "1" && fields[name] !== "2") throw new Refusal("类型不正确");
   return Number(fields[name]);
 };
-
-const each = <Name extends string, Given>(names: readonly Name[], of: (name: Name) => Given) =>
-  Object.fromEntries(names.map((name) => [name, of(name)])) as Record<Name, Given>;
 
 /** The same for several fields. */
 export const fieldsOf = <Name extends string, As extends Value>(names: readonly Name[], read: Read<As>) =>

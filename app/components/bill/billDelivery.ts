@@ -1,4 +1,5 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
+import type { LoadedRecord } from "@contract/replies/records";
 import { reactive } from "vue";
 import { getDateTime } from "@/trait/dateTime";
 import { keepPart } from "@/trait/drafts";
@@ -6,16 +7,19 @@ import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
 import { holdSaves } from "@/trait/openQuestions";
 import type { Bill } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
-import { getCustomerInfo, type CustomerInfo } from "@/trait/logic/global";
+import { getCustomerInfo } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync } from "@/trait/storage";
 
 const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
+
+/** What a customer brings into a bill; nothing when he could not be asked for. */
+export type BroughtAlong = Partial<LoadedRecord<"customer">>;
 
 /** Where and when goods are delivered. Sales are unless the phone remembers 2, orders only where it remembers 1. */
 export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
   /** `isSynced`: the address goes to the customer's record, too. */
   const state = keepPart("delivery", reactive({ isOn: false, isSynced: false }));
-  function deliverTo({ contacts = "", tel = "", add = "" }: Partial<CustomerInfo>, was?: Bill["formData"]) {
+  function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, was?: Bill["formData"]) {
     const { formData } = bill();
     if (was && fields.some((field) => formData[field] !== was[field])) return;
     Object.assign(formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
@@ -57,7 +61,7 @@ export type BillDelivery = ReturnType<typeof useBillDelivery>;
 export function lookUpCustomer(
   { formData, screen }: Bill,
   isAsked: boolean,
-  take: (info: CustomerInfo, was: Bill["formData"]) => void,
+  take: (info: BroughtAlong, was: Bill["formData"]) => void,
 ) {
   const { customer } = formData;
   if (!customer) return _err("请先选择客户");
@@ -68,7 +72,7 @@ export function lookUpCustomer(
     if (isAsked && info) _hideLoading();
     if (formData.customer !== id) return true;
     // Goods must not go to where the customer before him lives.
-    if (info || !isAsked) take(info ?? { id, name: "" }, was);
+    if (info || !isAsked) take(info ?? {}, was);
     if (isAsked && info) _suc("加载完成");
     return !!info;
   }

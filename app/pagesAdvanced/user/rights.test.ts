@@ -1,5 +1,6 @@
+import type { RightGroup } from "@contract/replies/company";
 import { expect, test } from "vitest";
-import { toggleRight, toggleAllRights, toggleGroup, type RightGroup } from "./rights";
+import { toggleRight, toggleAllRights, toggleGroup } from "./rights";
 
 const item = (val: string, isHas = "1") => ({ val, name: val, isHas });
 const sale: RightGroup = { name: "销售", list: [item("form"), item("add"), item("secret", "0")] };

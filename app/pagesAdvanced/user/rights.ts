@@ -1,20 +1,6 @@
-/** One function right, by its code. `isHas` tells whether it is offered. */
-interface RightItem {
-  val: string;
-  name: string;
-  isHas: string;
-}
-export interface RightGroup {
-  name: string;
-  tips?: string;
-  isNotShowM?: unknown;
-  list: RightItem[];
-}
-/** "1" while the user holds the code. */
-export interface RightState {
-  name: string;
-  info: string;
-}
+import type { RightGroup, RightState } from "@contract/replies/company";
+
+type RightItem = RightGroup["list"][number];
 
 const entryOf = (root: RightState[], code: string) => root.find(({ name }) => name === code);
 

@@ -1,4 +1,5 @@
-import { isShown, mustShow, type FieldCfg } from "@/trait";
+import type { FieldCfg } from "@contract/replies/company";
+import { isShown, mustShow } from "@/trait";
 
 export interface FieldEntry {
   cfg: FieldCfg;
@@ -8,12 +9,12 @@ export interface FieldEntry {
 
 export const toEntry = (cfg: FieldCfg): FieldEntry => ({
   cfg,
-  caption: cfg.labelRet || cfg.label || "",
+  caption: cfg.labelRet || cfg.label,
   showBool: isShown(cfg),
 });
 
 /** The chosen caption travels as the label; an emptied one leaves the field its own. */
-export function toCfg({ cfg, caption, showBool }: FieldEntry): FieldCfg {
+export function toCfg({ cfg, caption, showBool }: FieldEntry): Omit<FieldCfg, "labelRet"> {
   const { labelRet: _, ...kept } = cfg;
   return { ...kept, label: caption || cfg.label, show: showBool || mustShow(cfg) ? 1 : 0 };
 }

@@ -9,11 +9,11 @@ function classParts(changed: (id: Named["id"]) => void) {
   const classCur = ref<Named["id"]>(0);
 
   async function initClass() {
-    const reply = await getInfo<Named[]>("/goods_class/allTopEst");
+    const reply = await getInfo("/goods_class/allTopEst");
     if (reply) classList.value = reply.info;
   }
   async function getChildClass(pid: Named["id"]) {
-    const reply = await getInfo<{ list: Named[]; crumb: Named[] }>("/goods_class/getChild", { pid });
+    const reply = await getInfo("/goods_class/getChild", { pid });
     if (!reply || classCur.value !== pid) return;
     classSecondList.value = reply.info.list;
     crumbArr.value = reply.info.crumb;

@@ -1,5 +1,6 @@
+import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
-import { _act, _err, getInfo, getReference, type Reference } from "@/trait";
+import { _act, _err, getInfo, getReference } from "@/trait";
 import { attrKeyOf, type AllReference, type GoodsRow } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 

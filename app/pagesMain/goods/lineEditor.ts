@@ -1,3 +1,4 @@
+import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
@@ -23,7 +24,6 @@ import {
   navigateBack,
   nbWithP,
   useSave,
-  type Reference,
   type UnitEntry,
 } from "@/trait";
 import {

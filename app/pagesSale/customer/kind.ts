@@ -1,8 +1,8 @@
 import { defineKind } from "@/components/record/kind";
 import { contactSection, financeSection, partner } from "@/components/record/partner";
-import { getInfo, jump, toSalesmanChoose, type Named } from "@/trait";
+import { getInfo, jump, toSalesmanChoose } from "@/trait";
 
-const loadGrades = async () => (await getInfo<Named[]>("/customer_grade/all", {}, { loading: true }))?.info;
+const loadGrades = async () => (await getInfo("/customer_grade/all", {}, { loading: true }))?.info;
 
 async function loadGradesAndAll() {
   const grades = await loadGrades();

@@ -1,20 +1,11 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { reactive, watch } from "vue";
-import { lookUpCustomer, useBillDelivery } from "@/components/bill/billDelivery";
+import { lookUpCustomer, useBillDelivery, type BroughtAlong } from "@/components/bill/billDelivery";
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
 import { useBillSalesman } from "@/components/bill/billSalesman";
 import type { SaleType } from "@/components/bill/saleType";
-import {
-  accAdd,
-  getStorageSync,
-  isCanCz,
-  keepPart,
-  renewBalance,
-  setBalance,
-  showBalance,
-  type CustomerInfo,
-} from "@/trait";
+import { accAdd, getStorageSync, isCanCz, keepPart, renewBalance, setBalance, showBalance } from "@/trait";
 
 type Value = string | number;
 
@@ -93,7 +84,7 @@ export function useSaleBill() {
   }
 
   /** What an approved bill took from its customer comes back when it is saved again. */
-  const withOwn = ({ balance }: CustomerInfo, { customer }: typeof bill.formData) =>
+  const withOwn = ({ balance }: BroughtAlong, { customer }: typeof bill.formData) =>
     accAdd(balance, bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0);
 
   /** Delivery data, stored value and salesman of the customer. */

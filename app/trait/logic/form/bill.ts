@@ -99,7 +99,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     const module = kind === "allocation" || kind === "packdis" ? kind : "";
     const found = isOnly ? all![0] : (await getWareState(module))?.info;
     if (!found?.id) return;
-    for (const cart of isOnly ? carts : [bill]) presetWarehouse(cart, found as Named);
+    for (const cart of isOnly ? carts : [bill]) presetWarehouse(cart, found);
   }
   return bill;
 }

@@ -1,5 +1,6 @@
 import { billFacts, type BillKind } from "@contract/bills";
 import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
+import type { FirstChoice } from "@contract/replies/records";
 import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
 import { getDateTime } from "../../dateTime";
@@ -8,7 +9,7 @@ import { _alert, _err } from "../../feedback";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
-import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named, type OnlyRecord } from "../global";
+import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
 import { isStored, loadCall, readSource, type BillSource, type LoadedBill } from "./source";
 
 type Value = string | number;
@@ -92,8 +93,8 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     if (!bill.formData[field]) set(field, named);
   }
   /** A new bill takes the record that is the only one of its kind. */
-  function presetOnly(field: string, asked: Promise<OnlyRecord | undefined>) {
-    const taken = asked.then((found) => void (Number(found?.num) === 1 && preset(field, found?.info)));
+  function presetOnly(field: string, asked: Promise<FirstChoice | undefined>) {
+    const taken = asked.then((found) => void (found?.info.id && preset(field, found.info)));
     holdSaves(taken, screen);
   }
   /** Puts a record that was picked on another screen into the bill. */

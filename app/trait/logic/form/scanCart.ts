@@ -1,8 +1,10 @@
 import type { BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
+import type { Replies } from "@contract/replies";
+import type { ScannedGoods } from "@contract/replies/goods";
 import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
-import { getChooseInfo, getGoodsByCode, type Named, type UnitEntry } from "../global";
+import { getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { lineFigures } from "../goods/figures";
 import { isGift } from "../goods/gift";
 import { personOf, type Bill } from "./bill";
@@ -11,37 +13,7 @@ import { codesOf, followNums, isSnCfg, newUuid } from "./lines";
 import { transferFault } from "./openers";
 import { useScanning, type Taken } from "./scanning";
 
-type Value = string | number;
-
-/** What the server knows of a scanned code. */
-interface GoodsByCode {
-  method: "add" | "toSetSerial" | "toChoose";
-  goods: {
-    id: Value;
-    name: string;
-    img?: string;
-    imgBig?: string;
-    number?: string;
-    spec?: string;
-    location?: string;
-    brandinfo?: { name: string } | null;
-    is_package?: Value;
-    quality_day?: Value;
-    open_multi_unit?: Value;
-    multi_unit_info?: readonly UnitEntry[];
-  };
-  attr?: Value;
-  attrStr?: string;
-  unit: Value;
-  unitName: string;
-  price: Value;
-  discount?: Value;
-  discountPrice?: Value;
-  /** The serial number, where the code was one. */
-  code?: string;
-  roomInfo?: { batch?: string };
-  wareInfo?: Named;
-}
+type Answer = Replies["/goods/getByCode"];
 
 interface ScanCartOptions {
   /** Where the goods go, on a bill with two; it has its own memory of codes. */
@@ -58,13 +30,13 @@ interface ScanCartOptions {
  * The first line of the same goods and unit, unless it is given away; a code that names no attribute item fits each of
  * them.
  */
-const matches = (found: GoodsByCode) => (line: BillLine) =>
+const matches = (found: ScannedGoods) => (line: BillLine) =>
   !isGift(line) &&
   String(line.goods) === String(found.goods.id) &&
   String(line.unit) === String(found.unit) &&
   (!found.attr || String(line.attr) === String(found.attr));
 
-function newLine(code: string, found: GoodsByCode, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
+function newLine(code: string, found: ScannedGoods, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
   const { goods, attr, attrStr, unit, unitName, price, discount = 100 } = found;
   const line: BillLine = {
     uuid: newUuid(),
@@ -106,7 +78,7 @@ function newLine(code: string, found: GoodsByCode, warehouse: Named, changes: Pa
 export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...options }: ScanCartOptions) {
   const { isPackdisSource, place } = cart;
   const lineCode = options.lineCode ?? (() => cart.curModule);
-  const known = new Map<string, GoodsByCode>();
+  const known = new Map<string, Answer>();
   /** Goods that arrive have neither a warehouse to lie in nor known serial numbers. */
   const arrives = () => billModule(lineCode())?.arrives;
   const query = () => ({
@@ -127,7 +99,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return false;
   }
   async function find(code: string) {
-    const found = known.get(code) ?? (await getGoodsByCode<GoodsByCode>({ ...query(), code }));
+    const found = known.get(code) ?? (await getGoodsByCode({ ...query(), code }));
     if (found) known.set(code, found);
     return found;
   }
@@ -136,10 +108,10 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     line.nums = nums;
     followNums(cart.curModule, line);
   }
-  const append = (found: GoodsByCode, warehouse: Named, changes?: Partial<BillLine>) =>
+  const append = (found: ScannedGoods, warehouse: Named, changes?: Partial<BillLine>) =>
     void (cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)]);
 
-  function addGoods(found: GoodsByCode): Taken {
+  function addGoods(found: ScannedGoods): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
       append(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! });
@@ -150,7 +122,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return "added";
   }
 
-  function addSerial(found: GoodsByCode, code: string): Taken {
+  function addSerial(found: ScannedGoods, code: string): Taken {
     const { wareInfo, roomInfo } = found;
     const batch = roomInfo?.batch ?? "";
     const isSame = matches(found);
@@ -171,7 +143,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return "added";
   }
 
-  return useScanning<GoodsByCode>(bill, place, {
+  return useScanning<Answer>(bill, place, {
     mayScan,
     find,
     take(found, code) {

@@ -1,8 +1,9 @@
+import type { Replies } from "@contract/replies";
 import { cfgApp, cfgUi } from "@/config/app";
 import { cfgUiFeedback } from "@/config/feedback";
 import { nameWindow } from "@/platform/runtime";
 import { isLogin } from "../../auth";
-import { getInfo, postByToken, type Params, type PostOptions } from "../../request";
+import { getInfo, postByToken, type LoadOptions, type Params, type PostOptions } from "../../request";
 import { getStorageSync } from "../../storage";
 import { isOpenBSnByCache, storeSysCfg, type SysCfg } from "./sysCfg";
 
@@ -11,17 +12,12 @@ export interface Named {
   id: Id;
   name: string;
 }
-/** With `num` 1 there is one record of the kind, and `info` is it: a new bill starts with it. */
-export interface OnlyRecord {
-  num: Id;
-  info?: Named | null;
-}
 
-const ask = async <T>(path: string, params?: Params, options?: Parameters<typeof getInfo>[2]) =>
-  (await getInfo<T>(path, params, options))?.info;
+const ask = async <Path extends keyof Replies>(path: Path, ...asked: [Params?, LoadOptions?]) =>
+  (await getInfo(path, ...asked))?.info;
 
 export async function getSysCfg(): Promise<SysCfg | undefined> {
-  const sysCfg = await ask<SysCfg>("/sys_cfg/get");
+  const sysCfg = await ask("/sys_cfg/get");
   if (!sysCfg) return undefined;
   storeSysCfg(sysCfg);
   nameWindow(String(sysCfg.sys_name || cfgApp.title));
@@ -32,31 +28,24 @@ export const isOpenBSn = async () => ((await getSysCfg()) ? isOpenBSnByCache() :
 
 /** The next number of a kind of bill ("XSD") and the token that lets it be saved once. */
 export async function getNumber(module: string) {
-  const info = await ask<{ number: string; new_token?: string }>("/number/get", { module });
+  const info = await ask("/number/get", { module });
   return info && { number: info.number, newToken: info.new_token ?? "" };
 }
 
-export const getAllWare = () => ask<Named[]>("/Warehouse/all");
+export const getAllWare = () => ask("/Warehouse/all");
 
 /** `info` is the default warehouse of that kind of bill; without an id there is none. */
-export const getWareState = (module = "") => ask<{ info?: Partial<Named> | null }>("/Warehouse/state", { module });
+export const getWareState = (module = "") => ask("/Warehouse/state", { module });
 
-export const getSupplierState = () => ask<OnlyRecord>("/supplier/state");
-export const getCustomerState = () => ask<OnlyRecord>("/customer/state");
-export const getAccountState = () => ask<OnlyRecord>("/account/state");
-export const getSalesmanState = () => ask<OnlyRecord>("/salesman/state");
+export const getSupplierState = () => ask("/supplier/state");
+export const getCustomerState = () => ask("/customer/state");
+export const getAccountState = () => ask("/account/state");
+export const getSalesmanState = () => ask("/salesman/state");
 /** "g" for types of income, "p" for types of expense. */
-export const getGpTypeState = (kind: "g" | "p") => ask<OnlyRecord>("/gp_type/state", { type: kind === "g" ? 1 : 2 });
+export const getGpTypeState = (kind: "g" | "p") => ask("/gp_type/state", { type: kind === "g" ? 1 : 2 });
 
-export interface CustomerInfo extends Named {
-  contacts?: string;
-  tel?: string;
-  add?: string;
-  balance?: Id;
-  salesmanInfo?: Named | null;
-}
 export const getCustomerInfo = (id: Id) =>
-  ask<CustomerInfo>("/customer/getInfo", { id }, { errText: "客户资料获取失败，请核对收货信息" });
+  ask("/customer/getInfo", { id }, { errText: "客户资料获取失败，请核对收货信息" });
 
 export interface ReferenceQuery {
   /** The `chooseType` of the bill. */
@@ -71,12 +60,8 @@ export interface ReferenceQuery {
   unit?: Id;
   isPackdis?: 1;
 }
-export interface Reference {
-  list: { name: string; val: Id }[];
-  simple: Record<string, Id>;
-}
 export const getReference = (query: ReferenceQuery, loading: PostOptions["loading"] = true, errText = "") =>
-  ask<Reference>("/goods/getReference", { ...query }, { loading, errText });
+  ask("/goods/getReference", { ...query }, { loading, errText });
 
 interface CodeQuery {
   /** The `chooseType` of the bill. */
@@ -87,12 +72,11 @@ interface CodeQuery {
   saleType: string;
   isPackdis?: 1;
 }
-export const getGoodsByCode = <T = Record<string, unknown>>(query: CodeQuery) =>
-  ask<T>("/goods/getByCode", { ...query }, { loading: true, errText: cfgUiFeedback.errScanTips });
+export const getGoodsByCode = (query: CodeQuery) =>
+  ask("/goods/getByCode", { ...query }, { loading: true, errText: cfgUiFeedback.errScanTips });
 
 /** What is known in public about a barcode. Of an unknown one, 1 tells the user so, 2 gives an empty name. */
-export const codeSearch = (id: string, showTips: 0 | 1 | 2 = 1) =>
-  ask<{ name: string; type: string; none?: unknown }>("/goods/codeSearch", { id, showTips });
+export const codeSearch = (id: string, showTips: 0 | 1 | 2 = 1) => ask("/goods/codeSearch", { id, showTips });
 
 /** A line for whoever looks into a printer that will not connect; nobody waits for it. */
 export const recordLog = (content: string) => void postByToken("/app/recordLog", { content }, { loading: false });

@@ -41,9 +41,9 @@ test.each([undefined, "", []])("without a configuration (%j) all have their defa
 });
 
 test("stored values come as they are", () => {
-  setStorageSync("sysCfg", { sym: "$", isCanUpMoreImg: "1", upMoreImgLimit: 9, form_day: 0 });
+  setStorageSync("sysCfg", { sym: "$", isCanUpMoreImg: "1", upMoreImgLimit: 9, notice: 0 });
   expect(getSym()).toBe("$");
-  expect(getSysField("form_day")).toBe(0);
+  expect(getSysField("notice")).toBe(0);
   expect(getSaleTaxRate()).toBeUndefined();
   expect(getUpMoreInfo()).toEqual({ isCanUpMoreImg: true, imgUpMult: true, imgUpLimit: 9 });
   setStorageSync("sysCfg", { sym: "" });

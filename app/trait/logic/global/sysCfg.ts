@@ -13,12 +13,12 @@ export function storedSysCfg(): SysCfg | undefined {
 }
 
 /** false when nothing is stored under the key; a stored 0 or "" comes as it is. */
-export function getSysField(key: string): unknown {
+export function getSysField(key: keyof SysCfg): unknown {
   const record = storedSysCfg();
   return record && Object.hasOwn(record, key) ? record[key] : false;
 }
 
-const reads = (key: string) => () => isOn(getSysField(key));
+const reads = (key: keyof SysCfg) => () => isOn(getSysField(key));
 
 export const isHasTax = reads("isCanTax");
 export const isCanSaleTax = reads("isCanSaleTax");
@@ -68,7 +68,7 @@ export function storeSysCfg(sysCfg: SysCfg) {
 
 /** The stored value, the default without a configuration, and undefined when the configuration lacks the key. */
 const readsOr =
-  <T>(key: string, otherwise: T) =>
+  <T>(key: keyof SysCfg, otherwise: T) =>
   (): T | undefined => {
     const record = storedSysCfg();
     return record ? (record[key] as T | undefined) : otherwise;
@@ -91,7 +91,7 @@ interface ToPlaces {
   /** Rounded, as a text with all its places. */
   (value: Numeric, rounding: boolean, samePlaces: true): string;
 }
-const toPlacesOf = (key: string) =>
+const toPlacesOf = (key: keyof SysCfg) =>
   ((value: Numeric, rounding = false, samePlaces = false) => {
     const places = placesOf(getSysField(key));
     return samePlaces ? calcSamePc(value, places) : decimal(value, places, rounding);
