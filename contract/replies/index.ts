@@ -4,6 +4,7 @@ import type { CompanyReplies } from "./company";
 import type { DebtReplies, DebtRows } from "./debts";
 import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
+import type { LedgerReplies, LedgerRows } from "./ledgers";
 import type { LoadedBills } from "./loadedBills";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
@@ -17,12 +18,13 @@ export interface Replies
     DebtReplies,
     GoodsReplies,
     HomeReplies,
+    LedgerReplies,
     LoadedBills,
     RecordReplies,
     ReportReplies,
     StockReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, BookRows, DebtRows, RecordLists, ReportRows, StockRows {}
+export interface Rows extends BillRows, BookRows, DebtRows, LedgerRows, RecordLists, ReportRows, StockRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

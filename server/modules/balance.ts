@@ -1,5 +1,6 @@
+import type { StoredValue } from "../../contract/replies/ledgers";
 import { chosen, ledger, mayOpen, type Movement } from "../books/ledger";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { contains, nameOf } from "../records/kind";
@@ -13,7 +14,7 @@ export default {
       const { money } = tellers(call);
       const { where, ...stored } = ledger(call, "stored", "customer", "customer");
       const kind = chosen(call.fields.type);
-      return list<Movement & { maker: string }>(
+      return list(
         call,
         {
           ...stored,
@@ -26,7 +27,7 @@ export default {
             keyword: contains("ifnull(bill.number || char(10) || bill.data, '')"),
           },
         },
-        ({ module, amount, bill, time, number, remark, maker }) => ({
+        ({ module, amount, bill, time, number, remark, maker }: Movement & { maker: string }): StoredValue => ({
           type: names[module] ?? "",
           typeOr: module,
           set: amount.startsWith("-") ? "2" : "1",
@@ -38,4 +39,4 @@ export default {
       );
     },
   },
-} satisfies Module;
+} satisfies Answers<"balance">;

@@ -1,4 +1,4 @@
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { granted } from "../calls/rights";
 import { contains } from "../records/kind";
@@ -19,7 +19,7 @@ export default {
   lists: {
     right: "senior_form",
     read: (call) =>
-      list<{ name: string | null; text: string; time: string; id: number }>(
+      list(
         call,
         {
           columns: "log.id, (SELECT name FROM user WHERE id = log.user) AS name, text, time",
@@ -29,7 +29,10 @@ export default {
           time: "log.time",
           order: "log.time DESC, log.id DESC",
         },
-        ({ name, ...row }) => ({ ...row, userinfo: name === null ? null : { name } }),
+        ({ name, ...row }: { name: string | null; text: string; time: string; id: number }) => ({
+          ...row,
+          userinfo: name === null ? null : { name },
+        }),
       ),
   },
-} satisfies Module;
+} satisfies Answers<"log">;

@@ -1,6 +1,7 @@
+import type { PaidThrough } from "../../contract/replies/ledgers";
 import { fundSum, funds, type Fund } from "../books/funds";
 import { mayOpen } from "../books/ledger";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
 import { hides, tellers } from "../calls/tells";
 import { Refusal } from "../refusal";
@@ -26,7 +27,7 @@ export default {
     right,
     read(call) {
       const { money } = tellers(call);
-      return list<Fund>(call, logOf(call), (row) => {
+      return list(call, logOf(call), (row: Fund): PaidThrough => {
         const isOut = row.amount.startsWith("-");
         return {
           ...{ cus: row.customerName, sup: row.supplierName, desc: row.text },
@@ -49,4 +50,4 @@ export default {
       return { info: { in_money: sum(came), out_money: sum(went) } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"log_finance">;
