@@ -15,6 +15,76 @@ interface Profit extends Sums<"grossProfit", "grossProfitRate"> {
   otP: string;
 }
 
+interface Titled {
+  name: string;
+}
+/** What reports tell of a goods beside its figures. */
+export interface ReportedGoods {
+  id: number;
+  name: string;
+  number: string;
+  spec: string;
+  location: string;
+  img: string;
+  imgBig: string;
+  brandinfo: Titled | null;
+  unitinfo: Titled | null;
+}
+
+/** Figures of what was sold, or of what was bought, as the reports by goods and by bill name them. */
+type Traded = Record<"totalGoods" | "totalGoods1" | "avg" | "tax" | "tax_avg" | "tax_total" | "otherCost", string>;
+export type Sold = Traded &
+  Record<"sales" | "cashier" | "totalVolume" | "cost" | "grossProfit" | "grossProfitRate", string>;
+type Bought = Traded & Record<"purchases" | "totalNoCost", string>;
+/** Beside what was bought: what went back. */
+export type Kept = Bought & Record<"backGoods" | "backGoods1" | "backPurchases" | "backRate", string>;
+
+/** Of a goods, or of one of its items. */
+type OfGoods<Figures> = Figures & {
+  goodsinfo: ReportedGoods;
+  attr: Titled | null;
+  /** null stands for all of them. */
+  warehouseinfo: Titled | null;
+};
+type InWarehouse<Figures> = Figures & {
+  name: string;
+  totalBillNotMinus: number;
+  isEnableNums1: number;
+  allGoods1: string;
+};
+/** One goods with its figures in each warehouse. */
+export interface Split<Row> {
+  goodsInfo: ReportedGoods;
+  wareInfo: Titled;
+  wareDisplay: number;
+  wareList: Row[];
+}
+type OfBill<Figures> = Figures & { number: string; time: string; type: { nod: number; name: string } };
+/** A line of a bill. */
+export interface ReportedLine extends Record<"price" | "nums" | "nums1" | "totalVolume", string> {
+  goodsinfo: ReportedGoods;
+  attr: Titled | null;
+  is_package: number;
+  isEnableNums1: number;
+}
+
+export type BoughtSums = Pick<Bought, "totalGoods" | "totalGoods1" | "purchases" | "totalNoCost" | "otherCost"> & {
+  totalBill: number;
+};
+
+export type SoldGoods = OfGoods<Sold>;
+export type SoldThere = InWarehouse<Sold>;
+export type SoldBill = OfBill<Sold> &
+  Record<"netProfit" | "netProfitRate" | "actual" | "money" | "discount" | "saleCost", string> & {
+    customerinfo: Titled | null;
+  };
+export type SoldLine = ReportedLine & Sold;
+
+export type BoughtGoods = OfGoods<Kept>;
+export type BoughtThere = InWarehouse<Kept>;
+export type BoughtBill = OfBill<Bought> & { supplierinfo: Titled | null; purchaseCost: string };
+export type BoughtLine = ReportedLine & Bought;
+
 /** What one customer bought, and what he brought back. */
 export interface SoldTo {
   customerinfo: { name: string; arrears: string };
@@ -80,8 +150,18 @@ export interface ReportReplies {
   /** With what the bills added to their lines. */
   "/profit_by_bill/count": Profit & { saleCost: string };
   "/profit_by_cus/count": Sums<"gross", "grossRate"> & { bill: number; total: string };
+  "/purchase_by_goods/count": BoughtSums;
+  "/purchase_by_bill/count": BoughtSums;
+  "/profit_by_goods/detail": Split<SoldThere>;
+  "/purchase_by_goods/detail": Split<BoughtThere>;
+  "/profit_by_bill/detail": { list: SoldLine[] };
+  "/purchase_by_bill/detail": { list: BoughtLine[] };
 }
 export interface ReportRows {
+  "/profit_by_goods/lists": SoldGoods;
+  "/profit_by_bill/lists": SoldBill;
+  "/purchase_by_goods/lists": BoughtGoods;
+  "/purchase_by_bill/lists": BoughtBill;
   "/profit_by_cus/lists": SoldTo;
   "/commission/countFormList": Seller;
   "/rank/goodsFormList": Ranked;

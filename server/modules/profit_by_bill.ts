@@ -2,29 +2,36 @@ import { exact } from "../../contract/decimal";
 import type { Answers, Call } from "../calls/call";
 import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
+import { named } from "../records/names";
 import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
 import type { Sold } from "../reports/figures";
 import { profitCount } from "../reports/profit";
 import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
 
-const soldBill: OfBill<Sold> = {
+const soldBill = {
   sort: {
     free: { number: ofBill("number") },
     sale: { actual: ofBill("iif(kind = 'reSale', -actual, actual)") },
   },
   head(call) {
     const { money, percent } = tellers(call);
-    return ({ total, discount, cost, actual, money: paid }, signed, { added }, { grossProfit, totalVolume }) => {
+    return (
+      { customer, total, discount, cost, actual, money: paid },
+      signed,
+      { added },
+      { grossProfit, totalVolume },
+    ) => {
       const net = exact(grossProfit).plus(added);
       return {
+        customerinfo: named(call.db, "customer", customer),
         ...{ netProfit: money(net.toFixed(), "profit"), netProfitRate: percent(net, totalVolume, "profit") },
         ...{ actual: signed(actual, "sale"), money: signed(paid, "sale") },
         ...{ discount: signed(exact(total).minus(discount).toFixed(), "sale"), saleCost: signed(cost, "sale") },
       };
     };
   },
-};
+} satisfies OfBill<Sold, { grossProfit: string; totalVolume: string }>;
 
 /** Besides the sums of every report: what the bills added to their lines. */
 function count(call: Call) {
@@ -41,5 +48,5 @@ function count(call: Call) {
 export default {
   lists: { right: "data_form", read: (call) => billList(call, sales, soldBill) },
   count: { right: "data_form", read: count },
-  detail: { right: "data_form", read: (call) => billDetail(call, sales) },
+  detail: { right: "data_form", read: (call) => billDetail(call, sales, ({ totalVolume }) => totalVolume) },
 } satisfies Answers<"profit_by_bill">;

@@ -1,37 +1,35 @@
 import { exact } from "../../contract/decimal";
 import { moveTitles } from "../../contract/ledgers";
 import type { BillRow } from "../bills/bill";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { list, select, type Sorting } from "../calls/lists";
 import { tellers, type Tells } from "../calls/tells";
-import { named } from "../records/names";
 import { itemInfo, reportedGoods, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
-import type { ReportSide, Texts } from "./sides";
+import type { ReportSide } from "./sides";
 
 /** Column of the bill that a row is about, for the order of the list. */
 export const ofBill = (column: string) => `(SELECT ${column} FROM bill WHERE id = moved.bill)`;
 
-export interface OfBill<Sums> {
+export interface OfBill<Sums, Shown, Head = object> {
   /** Beside the time: by column of the bill or of the sums. */
   sort: Sorting;
   /** What the kind tells of the bill's head. `signed` puts its amounts on the side of the row: returns below zero. */
   head: (
     call: Call,
-  ) => (bill: BillRow, signed: (amount: string, tells: Tells) => string, sums: Sums, shown: Texts) => Texts;
+  ) => (bill: BillRow, signed: (amount: string, tells: Tells) => string, sums: Sums, shown: Shown) => Head;
 }
 
-export function billList<Sums>(
+export function billList<Sums, Shown, Head>(
   call: Call,
-  { side, columns, billTexts }: ReportSide<Sums>,
-  { sort, head }: OfBill<Sums>,
-): Answer {
+  { side, columns, billTexts }: ReportSide<Sums, object, Shown>,
+  { sort, head }: OfBill<Sums, Shown, Head>,
+) {
   const { db } = call;
   const { money } = tellers(call);
   const writeHead = head(call);
   const write = billTexts(call);
-  const partner = side === "sale" ? "customer" : "supplier";
-  return list<Sums & { bill: number; type: number }>(
+  return list(
     call,
     {
       ...movedRows(call, side, "bill"),
@@ -40,13 +38,12 @@ export function billList<Sums>(
       order: "moved.time DESC, moved.bill DESC",
       sort: { ...sort, free: { time: "moved.time", ...sort.free } },
     },
-    ({ bill: id, type, ...sums }) => {
-      const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
-      const shown = write(sums as Sums);
+    (row: Sums & { bill: number; type: number }) => {
+      const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", row.bill)!;
+      const shown = write(row);
       const isBack = bill.kind === "reSale" || bill.kind === "rePurchase";
       return {
-        ...{ number: bill.number, time: bill.time, type: { nod: type, name: moveTitles[type] } },
-        [`${partner}info`]: named(db, partner, bill[partner]),
+        ...{ number: bill.number, time: bill.time, type: { nod: row.type, name: moveTitles[row.type] ?? "" } },
         ...shown,
         ...writeHead(
           bill,
@@ -57,7 +54,7 @@ export function billList<Sums>(
                 .toFixed(),
               tells,
             ),
-          sums as Sums,
+          row,
           shown,
         ),
       };
@@ -66,7 +63,11 @@ export function billList<Sums>(
 }
 
 /** The goods lines of one bill. Its number alone is not enough: a sale and its return may bear the same. */
-export function billDetail<Sums>(call: Call, { side, columns, billTexts }: ReportSide<Sums>): Answer {
+export function billDetail<Sums, Shown extends Record<"avg" | "totalGoods" | "totalGoods1", string>>(
+  call: Call,
+  { side, columns, billTexts }: ReportSide<Sums, object, Shown>,
+  totalVolume: (shown: Shown) => string,
+) {
   const { db, fields } = call;
   const selection = movedRows(call, side, "bill");
   const { where, values } = select(call, {
@@ -81,11 +82,10 @@ export function billDetail<Sums>(call: Call, { side, columns, billTexts }: Repor
   const { isEnableNums1 } = secondQuantities(call);
   const write = billTexts(call);
   const lines = rows.map((row) => {
-    const { totalGoods, totalGoods1, purchases, avg, ...shown } = write(row);
+    const shown = write(row);
     return {
-      ...reportedGoods(db, row.goods),
-      ...{ attr: itemInfo(db, row.goods, row.attr), isEnableNums1, totalVolume: purchases, ...shown },
-      ...{ avg, price: avg, totalGoods, nums: totalGoods, nums1: totalGoods1 },
+      ...{ ...reportedGoods(db, row.goods), attr: itemInfo(db, row.goods, row.attr), isEnableNums1, ...shown },
+      ...{ price: shown.avg, nums: shown.totalGoods, nums1: shown.totalGoods1, totalVolume: totalVolume(shown) },
     };
   });
   return { info: { list: lines } };

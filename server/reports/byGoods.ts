@@ -1,4 +1,4 @@
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, select } from "../calls/lists";
 import { Refusal } from "../refusal";
@@ -9,13 +9,13 @@ import type { ReportSide } from "./sides";
 const ofGoods = (column: string) => `(SELECT ${column} FROM goods WHERE id = moved.goods)`;
 
 /** A row for each goods, or for each of its items where the caller asks for them. */
-export function goodsList<Sums>(call: Call, { side, columns, texts }: ReportSide<Sums>): Answer {
+export function goodsList<Sums, Shown>(call: Call, { side, columns, texts }: ReportSide<Sums, Shown>) {
   const { db, fields } = call;
   const byItem = fields.openAttr === "1";
   const group = byItem ? "moved.goods, moved.attr" : "moved.goods";
   const warehouseinfo = askedWarehouse(call);
   const write = texts(call);
-  return list<Sums & { goods: number; attr: string }>(
+  return list(
     call,
     {
       ...movedRows(call, side, "goods"),
@@ -24,7 +24,7 @@ export function goodsList<Sums>(call: Call, { side, columns, texts }: ReportSide
       order: byItem ? "moved.goods DESC, moved.attr DESC" : "moved.goods DESC",
       sort: { free: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") } },
     },
-    (row) => ({
+    (row: Sums & { goods: number; attr: string }) => ({
       goodsinfo: reportedGoods(db, row.goods).goodsinfo,
       attr: itemInfo(db, row.goods, row.attr),
       warehouseinfo,
@@ -34,7 +34,10 @@ export function goodsList<Sums>(call: Call, { side, columns, texts }: ReportSide
 }
 
 /** One goods of that list, split by warehouse. */
-export function goodsDetail<Sums>(call: Call, { side, columns, texts }: ReportSide<Sums>): Answer {
+export function goodsDetail<Sums, Shown extends { totalGoods1: string }>(
+  call: Call,
+  { side, columns, texts }: ReportSide<Sums, Shown>,
+) {
   const { db, fields } = call;
   const goods = idOf(fields, "goodsId");
   if (!goods || !db.get("SELECT 1 FROM goods WHERE id = ?", goods)) throw new Refusal("商品不存在");

@@ -1,11 +1,11 @@
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { select } from "../calls/lists";
 import type { Bought } from "./figures";
 import { movedRows } from "./selection";
 import { purchases } from "./sides";
 
 /** By goods, what was bought stands apart from what went back; by bill, returns are rows below zero. */
-export function purchaseCount(call: Call, about: "goods" | "bill"): Answer {
+export function purchaseCount(call: Call, about: "goods" | "bill") {
   const { from, ...selection } = movedRows(call, "purchase", about);
   const { where, values } = select(call, { from, ...selection });
   const sums = call.db.get<Bought>(`SELECT ${purchases.columns} FROM ${from} ${where}`, ...values)!;

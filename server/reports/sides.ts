@@ -6,15 +6,14 @@ import { secondQuantities } from "./goods";
 import type { Side } from "./selection";
 
 /** What the reports on one side of the trade say of their sums; everything else is the same for both. */
-export interface ReportSide<Sums> {
+export interface ReportSide<Sums, Shown = object, ShownBill = object> {
   side: Side;
   columns: string;
   /** For a goods, a warehouse or a partner. */
-  texts: (call: Call) => (sums: Sums) => Texts;
+  texts: (call: Call) => (sums: Sums) => Shown;
   /** For a bill or one of its lines, where what came back stands below zero. */
-  billTexts: (call: Call) => (sums: Sums) => Texts;
+  billTexts: (call: Call) => (sums: Sums) => ShownBill;
 }
-export type Texts = Record<string, string>;
 
 const soldBy = (call: Call) => {
   const write = tellers(call);
@@ -38,7 +37,7 @@ const backs = {
   expense: "backExpense",
 } as const;
 
-export const purchases: ReportSide<Bought> = {
+export const purchases = {
   side: "purchase",
   columns: boughtColumns,
   texts(call) {
@@ -63,4 +62,4 @@ export const purchases: ReportSide<Bought> = {
       return { ...boughtTexts(write, net), totalGoods1: second(net.nums1) };
     };
   },
-};
+} satisfies ReportSide<Bought>;

@@ -1,3 +1,5 @@
+import type { Replies } from "@contract/replies";
+
 /** What the company uses, and what this user may not see. */
 export interface Gates {
   hasTax: boolean;
@@ -50,17 +52,29 @@ export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Ga
 }
 
 /** One figure of the sums above the rows. */
-export interface Summary {
+export interface Summary<Field = string> {
   label: string;
-  field: string;
+  field: Field;
   /** An amount, with the company's symbol. */
   isMoney?: true;
   /** "0.00" for who may not see what goods cost. */
   isCost?: true;
   ifSet?: true;
   /** Its breakdown, told at a tap: the words before each amount. */
-  parts?: readonly { text: string; field: string; isRate?: true }[];
+  parts?: readonly { text: string; field: Field; isRate?: true }[];
 }
+
+type Counted = Extract<keyof Replies, `/${string}/count`>;
+/** Which of the sums that one path answers are shown, in this order. */
+interface SumsAt<Path extends Counted> {
+  path: Path;
+  figures: readonly Summary<keyof Replies[Path]>[];
+}
+export type Sums = { [Path in Counted]: SumsAt<Path> }[Counted];
+export const sumsAt = <Path extends Counted>(path: Path, figures: SumsAt<Path>["figures"]): SumsAt<Path> => ({
+  path,
+  figures,
+});
 
 interface ShownSummary {
   label: string;

@@ -1,20 +1,23 @@
-import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import type { Replies } from "@contract/replies";
+import { proxyRefs, ref, shallowRef } from "vue";
 import { getInfo, type Params } from "@/trait/request";
 
-function detailParts<Info>(path: string, params: Params) {
-  const info = shallowRef<Info>();
+export interface Detail<Info> {
+  info: Info | undefined;
+  failed: boolean;
+  load: () => Promise<void>;
+}
+
+/** Asks once, and again at every pull-down; figures that stand there stay until new ones arrive. */
+export function useDetail<Path extends keyof Replies>(path: Path, params: Params): Detail<Replies[Path]> {
+  const info = shallowRef<Replies[Path]>();
   const failed = ref(false);
   async function load() {
     failed.value = false;
-    const found = (await getInfo<Info>(path, params))?.info;
+    const found = (await getInfo(path, params))?.info;
     if (found) info.value = found;
     else failed.value = !info.value;
   }
   void load();
-  return { info, failed, load };
+  return proxyRefs({ info, failed, load });
 }
-export type Detail<Info> = ShallowUnwrapRef<ReturnType<typeof detailParts<Info>>>;
-
-/** Asks once, and again at every pull-down; figures that stand there stay until new ones arrive. */
-export const useDetail = <Info>(path: string, params: Params): Detail<Info> =>
-  proxyRefs(detailParts<Info>(path, params));

@@ -17,10 +17,9 @@ import {
 import { getInfo } from "@/trait/request";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
-import { shownSummary, type Gates, type Summary } from "./cells";
+import { shownSummary, type Gates, type Sums } from "./cells";
 
 interface ReportDefinition {
-  /** Its rows; the sums come from `count` beside it. */
   url: string;
   title: string;
   keywordPlace: string;
@@ -35,7 +34,8 @@ interface ReportDefinition {
   taxCode?: BillModuleCode;
   /** Rows by item on demand, and gifts alone. */
   hasItems?: true;
-  summary?: readonly Summary[];
+  /** Sums over all rows. */
+  summary?: Sums;
   /** Title of what a tap on a sum tells. */
   breakdownTitle?: string;
 }
@@ -53,7 +53,7 @@ export const useGates = (taxCode?: BillModuleCode) => {
 };
 
 function reportParts<Row extends object>(definition: ReportDefinition) {
-  const { url, filterFields, summary = [], hasItems, breakdownTitle = "提示" } = definition;
+  const { filterFields, summary, hasItems, breakdownTitle = "提示" } = definition;
   const gates = useGates(definition.taxCode);
   const sysCfg = shallowRef(storedSysCfg());
   const totals = shallowRef<Partial<Record<string, unknown>>>({});
@@ -65,10 +65,10 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const giftsOnly = ref(false);
   const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
 
-  async function loadTotals(filters: Filters) {
-    const info = (await getInfo<Record<string, unknown>>(url.replace("/lists", "/count"), filters))?.info;
+  async function loadTotals({ path }: Sums, filters: Filters) {
+    const info = (await getInfo(path, filters))?.info;
     if (!info || loaded.value !== filters) return;
-    totals.value = info;
+    totals.value = { ...info };
     summed.value = filters;
   }
 
@@ -83,7 +83,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     confirmed: () => (hasItems ? { zp: giftsOnly.value ? 1 : 0 } : {}),
     onReload(filters) {
       loaded.value = { ...filters };
-      if (summary.length) void loadTotals(loaded.value);
+      if (summary) void loadTotals(summary, loaded.value);
       void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value));
     },
   });
@@ -96,7 +96,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     giftsOnly,
     canPickGifts: !!hasItems && isCanZpRet(),
     hasItems: !!hasItems,
-    figures: computed(() => shownSummary(summary, totals.value, gates.value, getSym())),
+    figures: computed(() => shownSummary(summary?.figures ?? [], totals.value, gates.value, getSym())),
     /** Rows of a new search may be there before their sums. */
     isSummed: computed(() => summed.value === loaded.value),
     explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),
@@ -116,8 +116,6 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
 export type Report<Row extends object> = ShallowUnwrapRef<ReturnType<typeof reportParts<Row>>>;
 
 /** A list of figures that the server has worked out, with their sums above it, for a period and its filters. */
-export function useReport<Path extends keyof Rows>(definition: ReportDefinition & { url: Path }): Report<Rows[Path]>;
-export function useReport<Row extends object>(definition: ReportDefinition): Report<Row>;
-export function useReport<Row extends object>(definition: ReportDefinition): Report<Row> {
-  return proxyRefs(reportParts<Row>(definition));
+export function useReport<Path extends keyof Rows>(definition: ReportDefinition & { url: Path }): Report<Rows[Path]> {
+  return proxyRefs(reportParts<Rows[Path]>(definition));
 }

@@ -1,36 +1,6 @@
-import type { SoldTo } from "@contract/replies/reports";
-import type { Cell, Summary } from "@/components/report/cells";
-import { orNone, unitOf, type ReportedGoods } from "@/components/report/goods";
-
-type Named = { name: string } | null;
-
-/** Figures of sales, as every report on them names them. */
-interface Sold {
-  totalGoods: string;
-  avg: string;
-  sales: string;
-  cashier: string;
-  totalVolume: string;
-  cost: string;
-  grossProfit: string;
-  grossProfitRate: string;
-  tax_avg: string;
-  tax: string;
-  tax_total: string;
-  otherCost: string;
-}
-export interface SoldGoods extends Sold {
-  goodsinfo: ReportedGoods;
-  attr: Named;
-  warehouseinfo: Named;
-  totalGoods1: string;
-}
-export interface SoldThere extends Sold {
-  name: string;
-  totalBillNotMinus: number;
-  isEnableNums1: number;
-  allGoods1: string;
-}
+import type { ReportedGoods, Sold, SoldBill, SoldGoods, SoldLine, SoldThere, SoldTo } from "@contract/replies/reports";
+import { sumsAt, type Cell, type Summary } from "@/components/report/cells";
+import { orNone, unitOf } from "@/components/report/goods";
 
 const amounts: readonly Cell<Sold>[] = [
   { label: "均价", value: "avg", tells: "sales" },
@@ -62,22 +32,9 @@ export const warehouseCells = (goods: ReportedGoods): readonly Cell<SoldThere>[]
   share,
 ];
 
-export interface SoldBill extends Sold {
-  number: string;
-  time: string;
-  customerinfo: Named;
-  type: { nod: number; name: string } | null;
-  totalGoods1: string;
-  netProfit: string;
-  netProfitRate: string;
-  actual: string;
-  money: string;
-  discount: string;
-  saleCost: string;
-}
 export const billCells: readonly Cell<SoldBill>[] = [
   { label: "客户", value: ({ customerinfo }) => orNone(customerinfo?.name), wide: true },
-  { label: "类型", value: ({ type }) => orNone(type?.name) },
+  { label: "类型", value: ({ type }) => orNone(type.name) },
   { label: "商品数", value: "totalGoods" },
   { label: "均价", value: "avg", tells: "sales" },
   { label: "总销售额", value: "totalVolume", tells: "sales" },
@@ -96,15 +53,6 @@ export const billCells: readonly Cell<SoldBill>[] = [
   { label: "单据支出", value: "otherCost", of: "expenses" },
 ];
 
-export interface SoldLine extends Sold {
-  goodsinfo: ReportedGoods;
-  attr: Named;
-  is_package: number;
-  price: string;
-  nums: string;
-  isEnableNums1: number;
-  nums1: string;
-}
 export const lineCells: readonly Cell<SoldLine>[] = [
   { label: "成\u00a0\u00a0\u00a0本", value: "cost", tells: "cost" },
   { label: "毛利", value: "grossProfit", tells: "profit" },
@@ -142,77 +90,79 @@ export const customerDetailCells: readonly Cell<SoldTo>[] = [
   { label: "单据支出", value: "otherCost", of: "expenses" },
 ];
 
-const before = { cost: "costBef", gross: "grossProfitBef", rate: "grossProfitRateBef", net: "netProfitBef" };
-
 /** The reports name the same sums; only the words of the breakdown differ. */
-const profits = (
+const profits = <Gross extends string, Rate extends string>(
   words: { cost: string; gross: string; rate: string; net: string },
-  gross = "grossProfit",
-  rate = "grossProfitRate",
+  gross: Gross,
+  rate: Rate,
 ) => {
-  const cost: Summary = {
+  const cost: Summary<"cost" | "costBef"> = {
     label: "成本",
     field: "cost",
     isMoney: true,
     isCost: true,
-    parts: [{ text: words.cost, field: before.cost }],
+    parts: [{ text: words.cost, field: "costBef" }],
   };
-  const profit: Summary = {
+  const profit: Summary<Gross | "grossProfitBef"> = {
     label: "销售毛利",
     field: gross,
     isMoney: true,
     isCost: true,
-    parts: [{ text: words.gross, field: before.gross }],
+    parts: [{ text: words.gross, field: "grossProfitBef" }],
   };
-  const share: Summary = {
+  const share: Summary<Rate | "grossProfitRateBef"> = {
     label: "毛利率",
     field: rate,
     isCost: true,
-    parts: [{ text: words.rate, field: before.rate, isRate: true }],
+    parts: [{ text: words.rate, field: "grossProfitRateBef", isRate: true }],
   };
-  const net: Summary = {
+  const net: Summary<"netProfit" | "netProfitBef"> = {
     label: "纯利润",
     field: "netProfit",
     isMoney: true,
     isCost: true,
-    parts: [{ text: words.net, field: before.net }],
+    parts: [{ text: words.net, field: "netProfitBef" }],
   };
   return { cost, profit, share, net };
 };
-const volume: Summary = { label: "总销售额", field: "sales", isMoney: true };
-const besides: readonly Summary[] = [
+const volume = { label: "总销售额", isMoney: true } as const;
+const besides: readonly Summary<"otG" | "otP">[] = [
   { label: "其他收入", field: "otG", isMoney: true },
   { label: "其他支出", field: "otP", isMoney: true },
 ];
 
-const shared = profits({ cost: "分摊前成本：", gross: "分摊前毛利：", rate: "分摊前毛利率：", net: "分摊前纯利：" });
+const shared = profits(
+  { cost: "分摊前成本：", gross: "分摊前毛利：", rate: "分摊前毛利率：", net: "分摊前纯利：" },
+  "grossProfit",
+  "grossProfitRate",
+);
 const withoutExpenses = {
   cost: "成本(不含支出)：",
   gross: "毛利(不含支出)：",
   rate: "毛利率(不含支出)：",
   net: "纯利(不含支出)：",
 };
-const ofBills = profits(withoutExpenses);
+const ofBills = profits(withoutExpenses, "grossProfit", "grossProfitRate");
 const ofCustomers = profits(withoutExpenses, "gross", "grossRate");
 
-export const goodsSummary: readonly Summary[] = [
+export const goodsSummary = sumsAt("/profit_by_goods/count", [
   { label: "销售商品数", field: "totalGoods" },
-  volume,
+  { ...volume, field: "sales" },
   ...[shared.cost, shared.profit, shared.share],
   ...besides,
   shared.net,
   { label: "销售副数量", field: "totalGoods1", ifSet: true },
-];
-export const billSummary: readonly Summary[] = [
+]);
+export const billSummary = sumsAt("/profit_by_bill/count", [
   { label: "销售笔数", field: "totalBill" },
-  volume,
+  { ...volume, field: "sales" },
   ...[ofBills.cost, ofBills.profit, ofBills.share],
   ...besides,
   ofBills.net,
   { label: "其他费用", field: "saleCost", isMoney: true },
-];
-export const customerSummary: readonly Summary[] = [
+]);
+export const customerSummary = sumsAt("/profit_by_cus/count", [
   { label: "销售笔数", field: "bill" },
   { ...volume, field: "total" },
   ...[ofCustomers.cost, ofCustomers.profit, ofCustomers.share],
-];
+]);

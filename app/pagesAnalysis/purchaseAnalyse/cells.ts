@@ -1,36 +1,16 @@
-import type { Cell, Summary } from "@/components/report/cells";
-import { orNone, unitOf, type ReportedGoods } from "@/components/report/goods";
+import type {
+  BoughtBill,
+  BoughtGoods,
+  BoughtLine,
+  BoughtSums,
+  BoughtThere,
+  Kept,
+  ReportedGoods,
+} from "@contract/replies/reports";
+import { sumsAt, type Cell, type Summary } from "@/components/report/cells";
+import { orNone, unitOf } from "@/components/report/goods";
 
-type Named = { name: string } | null;
-
-/** What was bought, and apart from it what went back. */
-interface Bought {
-  totalGoods: string;
-  purchases: string;
-  backGoods: string;
-  backPurchases: string;
-  backRate: string;
-  avg: string;
-  tax_avg: string;
-  tax: string;
-  tax_total: string;
-  backGoods1: string;
-  otherCost: string;
-}
-export interface BoughtGoods extends Bought {
-  goodsinfo: ReportedGoods;
-  attr: Named;
-  warehouseinfo: Named;
-  totalGoods1: string;
-}
-export interface BoughtThere extends Bought {
-  name: string;
-  totalBillNotMinus: number;
-  isEnableNums1: number;
-  allGoods1: string;
-}
-
-const amounts = (unit: (row: never) => string): readonly Cell<Bought>[] => [
+const amounts = (unit: (row: never) => string): readonly Cell<Kept>[] => [
   { label: "进货数量", value: (row) => row.totalGoods + unit(row as never) },
   { label: "进货额", value: "purchases", tells: "cost", strong: true },
   { label: "退货数量", value: (row) => row.backGoods + unit(row as never) },
@@ -41,7 +21,7 @@ const amounts = (unit: (row: never) => string): readonly Cell<Bought>[] => [
   { label: "税额", value: "tax", of: "tax", tells: "cost" },
   { label: "价税合计", value: "tax_total", of: "tax", tells: "cost", alone: true },
 ];
-const expenses: Cell<Bought> = { label: "单据支出", value: "otherCost", of: "expenses", tells: "cost" };
+const expenses: Cell<Kept> = { label: "单据支出", value: "otherCost", of: "expenses", tells: "cost" };
 
 export const goodsCells: readonly Cell<BoughtGoods>[] = [
   { label: "规格型号", value: ({ goodsinfo }) => orNone(goodsinfo.spec) },
@@ -67,23 +47,9 @@ export const warehouseCells = (goods: ReportedGoods): readonly Cell<BoughtThere>
   expenses,
 ];
 
-export interface BoughtBill {
-  number: string;
-  time: string;
-  supplierinfo: Named;
-  type: { nod: number; name: string } | null;
-  totalGoods: string;
-  purchases: string;
-  purchaseCost: string;
-  avg: string;
-  totalGoods1: string;
-  tax: string;
-  tax_total: string;
-  otherCost: string;
-}
 export const billCells: readonly Cell<BoughtBill>[] = [
   { label: "供应商", value: ({ supplierinfo }) => orNone(supplierinfo?.name), wide: true },
-  { label: "类型", value: ({ type }) => orNone(type?.name) },
+  { label: "类型", value: ({ type }) => orNone(type.name) },
   { label: "进货数量", value: "totalGoods" },
   { label: "进货额", value: "purchases", tells: "cost", strong: true },
   { label: "其他费用", value: "purchaseCost", tells: "cost" },
@@ -94,18 +60,6 @@ export const billCells: readonly Cell<BoughtBill>[] = [
   { label: "单据支出", value: "otherCost", of: "expenses", tells: "cost" },
 ];
 
-export interface BoughtLine {
-  goodsinfo: ReportedGoods;
-  attr: Named;
-  price: string;
-  nums: string;
-  totalVolume: string;
-  isEnableNums1: number;
-  nums1: string;
-  otherCost: string;
-  tax: string;
-  tax_total: string;
-}
 export const lineCells: readonly Cell<BoughtLine>[] = [
   { label: "副数量", value: ({ isEnableNums1, nums1 }) => (Number(isEnableNums1) ? nums1 : ""), ifSet: true },
   { label: "单据支出", value: "otherCost", of: "expenses", tells: "cost" },
@@ -113,7 +67,7 @@ export const lineCells: readonly Cell<BoughtLine>[] = [
   { label: "价税合计", value: "tax_total", of: "tax", tells: "cost" },
 ];
 
-const goodsBought: readonly Summary[] = [
+const goodsBought: readonly Summary<keyof BoughtSums>[] = [
   { label: "进货商品数", field: "totalGoods" },
   { label: "进货副数量", field: "totalGoods1", ifSet: true },
   {
@@ -127,6 +81,9 @@ const goodsBought: readonly Summary[] = [
     ],
   },
 ];
-export const goodsSummary = goodsBought;
-export const billSummary: readonly Summary[] = [{ label: "进货笔数", field: "totalBill" }, ...goodsBought];
+export const goodsSummary = sumsAt("/purchase_by_goods/count", goodsBought);
+export const billSummary = sumsAt("/purchase_by_bill/count", [
+  { label: "进货笔数", field: "totalBill" },
+  ...goodsBought,
+]);
 export const breakdownTitle = "金额组成";
