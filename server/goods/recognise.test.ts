@@ -118,7 +118,10 @@ test("who speaks is told apart, names stand side by side, and a weight is never 
 泰香大米10kg
 泰香大米10斤
 海风洗洁精5斤
-山泉可乐青柠雪碧各2箱`);
+山泉可乐青柠雪碧各2箱
+小王 13800138000 海风洗洁精1瓶
+纯棉毛巾要粉色的2条
+XXL 球衣2瓶`);
   expect([...list.map(brief), ...left]).toMatchInlineSnapshot(`
     [
       "ok 海风洗洁精 1瓶 8",
@@ -128,9 +131,14 @@ test("who speaks is told apart, names stand side by side, and a weight is never 
       "ok 泰香大米 5公斤 8",
       "ok 山泉可乐 2箱 96",
       "ok 青柠雪碧 2箱 96",
+      "ok 海风洗洁精 1瓶 8",
+      "like 棉语纯棉毛巾 粉色 2条 11.5",
+      "new XXL 球衣 2瓶 0",
+      "13800138000",
       "小李",
       "小张",
       "海风洗洁精5斤",
+      "小王",
     ]
   `);
 });

@@ -5,8 +5,9 @@ import { holds, priceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import { hits } from "../db/search";
 import { Refusal } from "../refusal";
-import { exactly, finder, fit, sameGoods, type Match } from "./byWords";
+import { exactly, finder, sameGoods, type Match } from "./byWords";
 import { readOrder, type Wish } from "./freeText";
+import { meanings } from "./meanings";
 import { countedIn, isWeight } from "./quantity";
 import { dealOf } from "./references";
 import { firstUnit, goodsRow, stockAsked } from "./rows";
@@ -46,14 +47,6 @@ const blank = (name: string, unit: number | "", unitName: string) => {
 
 const quantityOf = ({ nums, unit }: Wish) => ({ nums: Number(nums), unit });
 
-/** How far a text speaks of what was found for it: 1 when all of it does. */
-const agreement = (text: string, { stored: { goods, items } }: Match) => {
-  const { share, items: meant } = fit(text, { name: goods.name, spec: goods.spec, items });
-  return Math.max(share, meant.length ? 0.5 : 0);
-};
-/** All of it stands in the goods' name. */
-const WHOLE = 0.99;
-
 /** Turns an order written as text into rows of goods; what was not understood is `left`. */
 export function recognise(call: Call) {
   const { db, user, fields } = call;
@@ -61,7 +54,6 @@ export function recognise(call: Call) {
   const units = db.all<{ id: number; name: string }>("SELECT id, name FROM unit");
   const unitNames = units.map(({ name }) => name);
   const { wishes, left } = readOrder(textOf(fields, "keywords", { most: 20_000 }), unitNames);
-  const { find } = finder(db);
   const mayCreate = holds(user, "basics_add") && isOn(readSettings(db).open_new_goods_bill);
   const idOfUnit = (unit: string) => units.find(({ name }) => name === unit)?.id ?? "";
 
@@ -98,41 +90,11 @@ export function recognise(call: Call) {
     };
   }
 
-  /** "可乐雪碧各2箱": each name goes as far as a goods is called so. */
-  function sideBySide(text: string): string[] | undefined {
-    for (let end = text.length; end > 1; end--) {
-      const name = text.slice(0, end);
-      const found = find(name);
-      if (!found || found === "stopped" || agreement(name, found) < WHOLE) continue;
-      const others = end < text.length ? sideBySide(text.slice(end)) : [];
-      return others && [name, ...others];
-    }
-    return undefined;
-  }
-  /** "张三：牛奶5箱": who speaks is no goods, unless its name says the same. */
-  function withoutSpeaker(wish: Wish): Wish {
-    const [, speaker = "", name = ""] = /^([^:]+):(.+)$/.exec(wish.name) ?? [];
-    const whole = name && find(wish.name);
-    if (!name || whole === "stopped" || (whole && agreement(speaker, whole))) return wish;
-    left.push(speaker);
-    return { ...wish, name };
-  }
-
-  const apart = (wish: Wish): Wish[] => {
-    const names = (wish.isEach && sideBySide(wish.name)) || [wish.name];
-    return names.map((name, at) => ({ ...wish, name, note: at === names.length - 1 ? wish.note : "" }));
-  };
+  const { apart, meant } = meanings(db, left);
 
   let last: Match | undefined;
   const list = wishes.flatMap(apart).flatMap((given): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
-    let wish = withoutSpeaker(given);
-    let found = (last && sameGoods(db, last, wish.name)) ?? find(wish.name);
-    const behind = !found && wish.note ? find(wish.note) : undefined;
-    if (behind) {
-      left.push(wish.name); // "张三：5箱牛奶"
-      wish = { ...wish, name: wish.note, note: "" };
-      found = behind;
-    }
+    const { wish, found } = meant(given, last);
     if (!found && mayCreate) {
       if (wish.note) left.push(wish.note);
       return [newRow(wish)];
