@@ -298,8 +298,11 @@ export type LineWhole = Pick<
 
 export const EMPTY_BATCH = "空批次";
 
+type OfScreen = "uuid" | "warehouseDis" | "zp" | "whole";
+/** Where a type names its fields and allows others, `Omit` would forget the names. */
+type Posted = { [Field in keyof BillLine as Exclude<Field, OfScreen>]: BillLine[Field] };
 /** A line as it is posted: without what only the screen needs. */
-export interface TabRow extends Omit<BillLine, "uuid" | "warehouseDis" | "zp" | "whole"> {
+export interface TabRow extends Posted {
   empty_batch: 0 | 1;
   zp?: "1" | "0";
 }

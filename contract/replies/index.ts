@@ -5,9 +5,13 @@ import type { DebtReplies, DebtRows } from "./debts";
 import type { GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
 import type { LedgerReplies, LedgerRows } from "./ledgers";
+import type { LineFieldReplies } from "./lineFields";
 import type { LoadedBills } from "./loadedBills";
+import type { MoneyReplies, MoneyRows } from "./money";
+import type { OrderLogs } from "./orderLog";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
+import type { SharedBills } from "./sharedBill";
 import type { StockReplies, StockRows } from "./stock";
 
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
@@ -19,12 +23,16 @@ export interface Replies
     GoodsReplies,
     HomeReplies,
     LedgerReplies,
+    LineFieldReplies,
     LoadedBills,
+    MoneyReplies,
+    OrderLogs,
     RecordReplies,
     ReportReplies,
+    SharedBills,
     StockReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, BookRows, DebtRows, LedgerRows, RecordLists, ReportRows, StockRows {}
+export interface Rows extends BillRows, BookRows, DebtRows, LedgerRows, MoneyRows, RecordLists, ReportRows, StockRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;

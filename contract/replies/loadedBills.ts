@@ -152,6 +152,23 @@ export interface CountedBill {
   sn_cfg: SerialEntry[];
 }
 
+/** What a line of an assembly's used goods costs, by the piece of its own unit. */
+export interface CostRow {
+  warehouse: string | number;
+  goods: string | number;
+  /** "" without an item. */
+  attr: string;
+  batch: string;
+  unit: string | number;
+  /** 0: unknown. */
+  isGetCost: 0 | 1;
+  cost: Amount;
+}
+export interface Costs {
+  tab: CostRow[];
+  total: Amount;
+}
+
 /** Where a new bill is made from another one. */
 export type ConversionPath =
   | `/sale/${"getInfoBySor" | "getInfoBySale" | "toPurchase"}`
@@ -163,4 +180,4 @@ type Stored<Kind extends BillKind> = `/${ServerModule<Kind>}/getInfo`;
 export type LoadedBills = Record<Stored<GoodsBillKind> | ConversionPath, GoodsBill> &
   Record<Stored<"gather" | "payment" | "writeoff" | "store">, { class: MoneyBillHead; shareStr: string }> &
   Record<Stored<"otGather" | "otPayment">, { class: OtherBillHead; shareStr: string }> &
-  Record<Stored<"roomCheck">, CountedBill>;
+  Record<Stored<"roomCheck">, CountedBill> & { "/packdis/pullCost": Costs };

@@ -1,7 +1,7 @@
-import { billFacts } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
+import type { LoggedLine, OrderLog } from "../../contract/replies/orderLog";
 import { placesOf } from "../../contract/sysCfg";
-import type { Answer, Call, Verb } from "../calls/call";
+import type { Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
@@ -13,17 +13,13 @@ import { listBills } from "./list";
 import { approval, showLine } from "./load";
 import { depositLeft, progressOf, statusOf } from "./orders";
 
-const made = { sor: "sale", bor: "purchase" } as const;
-
 /** An order with how much of each line is delivered, and the bills made from it, drafts too: they hold it fast. */
-function logOf(call: Call, kind: "sor" | "bor"): Answer {
+function logOf(call: Call, kind: "sor" | "bor"): { info: OrderLog } {
   const { db } = call;
   const order = findBill(call, kind, { id: idOf(call.fields) });
   const { money, quantity } = tellers(call);
   const side = priceSide(kind);
   const places = placesOf(readSettings(db).num_decimal_digits);
-  const partner = billFacts(kind).partner!;
-
   const head = {
     number: order.number,
     time: order.time,
@@ -32,7 +28,8 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
     state: order.approved ? statusOf(order).name : "",
     userinfo: named(db, "user", order.user),
     accountinfo: named(db, "account", order.account),
-    [`${partner}info`]: named(db, partner, order[partner]),
+    customerinfo: kind === "sor" ? named(db, "customer", order.customer) : undefined,
+    supplierinfo: kind === "bor" ? named(db, "supplier", order.supplier) : undefined,
     total: money(order.total, side),
     cost: money(order.cost, side),
     actual: money(order.actual, side),
@@ -40,7 +37,7 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
     deposit: money(order.deposit, kind === "sor" ? "sale" : "free"),
     deposit_surplus: money(depositLeft(db, order), kind === "sor" ? "sale" : "free"),
   };
-  const shown = (line: LineRow) => {
+  const shown = (line: LineRow): LoggedLine => {
     const { img, name, attrStr, number, spec, brandName, location, warehouseDis, batch, is_package, unitName } =
       showLine(db, line);
     const { open, taken } = progressOf(line, places);
@@ -64,12 +61,13 @@ function logOf(call: Call, kind: "sor" | "bor"): Answer {
     };
   };
   const of = { ...call, fields: { source: String(order.id), limit: "1000" } };
-  const maySee = holds(call.user, billRight(made[kind], "open"));
+  const made = (by: "sale" | "purchase") => (holds(call.user, billRight(by, "open")) ? listBills(of, by).info : []);
   return {
     info: {
       class: head,
       infoList: linesOf(db, order.id).map(shown),
-      [`${made[kind]}ClassList`]: maySee ? listBills(of, made[kind]).info : [],
+      saleClassList: kind === "sor" ? made("sale") : undefined,
+      purchaseClassList: kind === "bor" ? made("purchase") : undefined,
     },
   };
 }

@@ -8,7 +8,7 @@ import { priceSide } from "./kinds";
 import { billFile } from "../papers/files";
 import { listBills } from "./list";
 import { loadGoodsBill } from "./load";
-import { isShared, publicView, shareStrOf } from "./publicView";
+import { shareStrOf } from "./publicView";
 import { billVerbs } from "./verbs";
 
 /** Of the head and of the lines. */
@@ -40,7 +40,6 @@ export function goodsBillVerbs(kind: GoodsBillKind) {
       },
     },
     getPdf: billFile(kind),
-    ...(isShared(kind) && publicView(kind)),
     lists: { right: billRight(kind, "form"), read: (call) => listBills(call, kind) },
   } satisfies Module;
 }

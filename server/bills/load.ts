@@ -17,7 +17,7 @@ import { depositOpen, sourceOf } from "./orders";
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
 
 /** A line as the screens hold it: the goods as they are now, the rest as it was saved. */
-export function showLine(db: Db, line: LineRow): BillLine {
+export function showLine(db: Db, line: LineRow) {
   const stored = findGoods(db, line.goods);
   const { name, number, spec, location, quality_day, is_package, open_multi_unit, brand, imgs } = stored.goods;
   const attrStr = stored.items.find(({ nod }) => nod === line.attr)?.name ?? "";
@@ -65,7 +65,7 @@ export function showLine(db: Db, line: LineRow): BillLine {
     tax_discountprice: line.tax_discountprice ?? undefined,
     zp: line.zp ? "1" : "0",
     data: line.data,
-  };
+  } satisfies BillLine;
 }
 
 const pictures = (files: string) => {

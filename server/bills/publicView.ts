@@ -1,4 +1,6 @@
-import type { BillKind } from "../../contract/bills";
+import type { BillKind, Partner } from "../../contract/bills";
+import { under } from "../../contract/debts";
+import type { SharedBill, SharedLine } from "../../contract/replies/sharedBill";
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
 import type { Call, Module } from "../calls/call";
@@ -16,9 +18,9 @@ const views = {
   reSale: { partner: "customer", price: "price" },
   purchase: { partner: "supplier", price: "price" },
   rePurchase: { partner: "supplier", price: "price" },
-} as const satisfies Partial<Record<BillKind, object>>;
+} as const satisfies Partial<Record<BillKind, { partner: Partner; price: keyof SharedLine }>>;
 type SharedKind = keyof typeof views;
-export const isShared = (kind: BillKind): kind is SharedKind => Object.hasOwn(views, kind);
+const isShared = (kind: BillKind): kind is SharedKind => Object.hasOwn(views, kind);
 
 /**
  * Opens the public view of a bill. Nobody gets one whose prices are hidden from him: the view would show them. A paper
@@ -30,7 +32,7 @@ export function shareStrOf({ db, user, verb }: Call, { id, kind }: BillRow): str
 }
 
 /** What a customer or supplier sees of his bill, without a login: the bill as it is now. */
-function showBill(call: Call, kind: SharedKind) {
+function showBill(call: Call, kind: SharedKind): SharedBill {
   const { db, fields } = call;
   const { partner, price } = views[kind];
   const { encodeStr = "", number = "" } = fields;
@@ -45,12 +47,14 @@ function showBill(call: Call, kind: SharedKind) {
   const debt = exact(bill.debt)
     .times(isBack ? -1 : 1)
     .toFixed();
+  const party = {
+    name: named(db, partner, bill[partner])?.name ?? "",
+    arrears: money(balance(db, partner, bill[partner] ?? 0)),
+  };
   return {
     class: {
-      [`${partner}info`]: {
-        name: named(db, partner, bill[partner])?.name ?? "",
-        arrears: money(balance(db, partner, bill[partner] ?? 0)),
-      },
+      customerinfo: partner === "customer" ? party : undefined,
+      supplierinfo: partner === "supplier" ? party : undefined,
       ...{ number: bill.number, time: bill.time, total_sum: money(bill.total_sum), deposit: money(bill.deposit) },
       ...{ discount: money(bill.discount), cost: money(bill.cost), actual: money(bill.actual) },
       ...{ money: money(exact(due).minus(debt).toFixed()), debt: money(debt) },
@@ -75,7 +79,8 @@ function showBill(call: Call, kind: SharedKind) {
           ...{ brandinfo: brandName ? { name: brandName } : null, unitinfo: unitName ? { name: unitName } : null },
         },
         // What one piece came to, so that the line adds up.
-        ...{ attrStr, is_package, [price]: money(line.tax_discountprice ?? line.discountprice) },
+        ...under(price, money(line.tax_discountprice ?? line.discountprice)),
+        ...{ attrStr, is_package },
         nums: quantity(shown.nums),
         total: money(line.tax_total ?? line.total),
       };

@@ -1,8 +1,9 @@
 import type { Big } from "big.js";
 import type { TabRow } from "../../contract/bills";
+import type { Costs } from "../../contract/replies/loadedBills";
 import { exact } from "../../contract/decimal";
 import { costsNow, toCoins } from "../books/cost";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
@@ -31,7 +32,7 @@ function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
 }
 
 /** What the goods of an assembly cost as they lie in stock: each line by its own unit, and all that passes on. */
-export function pullCost(call: Call): Answer {
+export function pullCost(call: Call): { info: Costs } {
   const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
   const facts = goodsBillFacts("packdis")!;

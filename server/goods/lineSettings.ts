@@ -1,13 +1,11 @@
+import type { LineField, LineFields } from "../../contract/replies/lineFields";
 import { isOn } from "../../contract/sysCfg";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 
-interface Field {
-  name: string;
-  label: string;
-}
+type Field = Omit<LineField, "val">;
 
 /** What the lines of a company's bills carry beside goods, quantity and price. */
 const defaults = {
@@ -54,7 +52,7 @@ function filled({ db, fields }: Call, wanted: Field[]) {
 
 const has = (fields: Field[]) => Number(fields.length > 0);
 
-export function sizeStatus(call: Call) {
+export function sizeStatus(call: Call): LineFields {
   const { captions, sizes, usual, formula, formulaGives, garments } = lineSettings(call.db);
   const common = { fieldCfg: captions, enable_nums1: Number(isOn(readSettings(call.db).enable_nums1)) };
   if (call.fields.module === "db") return common;

@@ -2,7 +2,7 @@ import { billKinds, type Partner } from "../../contract/bills";
 import { notAdvance, openItems } from "../books/openItems";
 import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
-import type { Answer, Call, Module, Verb } from "../calls/call";
+import type { Answers, Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
 import { statementFile } from "../debts/excel";
@@ -12,20 +12,15 @@ import { Refusal } from "../refusal";
 const sides = { customer: "sale", supplier: "purchase" } as const satisfies Record<Partner, keyof typeof billKinds>;
 
 /** What is open now: of one bill, or of all bills of a partner. */
-function openOf(call: Call, partner: Partner, name: string): Answer {
+function openOf(call: Call, partner: Partner) {
   const { db, user, fields } = call;
   const id = idOf(fields);
   const party = id ? findBill(call, sides[partner], { id })[partner] : idOf(fields, partner);
   if (!party) throw new Refusal("记录不存在");
   demandGrant(db, user, partner, party);
   const items = openItems(db, partner, [["party = ?", party], ["open <> 0"], notAdvance, !!id && ["id = ?", id]]);
-  return {
-    info: {
-      nums: items.length,
-      money: sumOf(items.map(({ open }) => open)).toFixed(),
-      [name]: named(db, partner, party),
-    },
-  };
+  const sum = { nums: items.length, money: sumOf(items.map(({ open }) => open)).toFixed() };
+  return { sum, party: named(db, partner, party) };
 }
 
 /** Whoever holds a shared code gets its partner and period, whatever is asked. */
@@ -46,8 +41,20 @@ const exported = (hasBalance: boolean) =>
   }) satisfies Verb;
 
 export default {
-  getCusInfo: { right: "gather_add", look: (call) => openOf(call, "customer", "cusInfo") },
-  getSupInfo: { right: "payment_add", look: (call) => openOf(call, "supplier", "supInfo") },
+  getCusInfo: {
+    right: "gather_add",
+    look(call) {
+      const { sum, party: cusInfo } = openOf(call, "customer");
+      return { info: { ...sum, cusInfo } };
+    },
+  },
+  getSupInfo: {
+    right: "payment_add",
+    look(call) {
+      const { sum, party: supInfo } = openOf(call, "supplier");
+      return { info: { ...sum, supInfo } };
+    },
+  },
   exportFlowEnt: exported(false),
   exportFlowEntNew: exported(true),
-} satisfies Module;
+} satisfies Answers<"arrears">;

@@ -1,7 +1,7 @@
 import type { Partner } from "../../contract/bills";
 import { among } from "../books/codes";
 import { advanceTypes, openItemsSql, type OpenItem } from "../books/openItems";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
@@ -47,7 +47,7 @@ export default {
       const { where: seen, values } = joined(visible(call));
       const bill = idOf(call.fields, "bill");
       const changed = bill && seesBill(call)(bill) ? [bill, bill] : [];
-      return list<OpenItem>(
+      return list(
         call,
         {
           columns: "id, party, type, module, number, time, amount, decimal(open) AS open",
@@ -69,8 +69,8 @@ export default {
           sort: { free: { time: "time", number: "number", surplus: "open" } },
           order: "time DESC, id DESC",
         },
-        (item) => showItem(item, (amount) => money(amount, "free")),
+        (item: OpenItem) => showItem(item, (amount) => money(amount, "free")),
       );
     },
   },
-} satisfies Module;
+} satisfies Answers<"finance_log">;

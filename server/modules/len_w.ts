@@ -1,6 +1,6 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { sizeStatus } from "../goods/lineSettings";
 
 export default {
   getStatus: { right: "login", look: (call) => ({ info: sizeStatus(call) }) },
-} satisfies Module;
+} satisfies Answers<"len_w">;

@@ -1,11 +1,13 @@
 import { conversion } from "../bills/convert";
 import { goodsBillVerbs } from "../bills/goodsVerbs";
 import { lineListVerb } from "../bills/lineList";
+import { publicView } from "../bills/publicView";
 import type { Answers } from "../calls/call";
 import { dataStatus } from "../goods/lineSettings";
 
 export default {
   ...goodsBillVerbs("purchase"),
+  ...publicView("purchase"),
   infoLists: lineListVerb("purchase"),
   ...dataStatus,
   getInfoByBor: conversion({ from: "bor", to: "purchase", field: "borId" }),

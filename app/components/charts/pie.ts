@@ -1,10 +1,5 @@
+import type { Slice } from "@contract/replies/money";
 import { shares } from "./plot";
-
-export interface Slice {
-  name: string;
-  /** As the server wrote it. */
-  value: string | number;
-}
 
 const colours = ["#2e8fff", "#34b27b", "#f5a524", "#ef6a6a", "#8b6cf0", "#27b8c9", "#e879b9", "#8a94a6"];
 

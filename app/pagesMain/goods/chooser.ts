@@ -89,22 +89,22 @@ function chooserParts() {
   const isNumsFOpen = ref(false);
   async function initExtConfig() {
     const module = code;
-    const status = getInfo<LineFieldsCfg>("/len_w/getStatus", {
+    const status = getInfo("/len_w/getStatus", {
       classId: "",
       infoId: "",
       module,
       moduleSub: moduleSubs[opening.isPackdisSource],
     });
     const owner = isPackdis ? undefined : getLineRules(code).ownFields;
-    const own = owner && getInfo<{ has: number; list: [] }>(`/${owner}/getDataStatus`, { classId: "", infoId: "" });
+    const own = owner && getInfo(`/${owner}/getDataStatus`, { classId: "", infoId: "" });
     const add = (more: LineFieldsCfg | undefined) => void (fields.value = { ...fields.value, ...more });
     add((await status)?.info);
     const found = (await own)?.info;
     if (found) add({ dataHas: found.has, dataList: found.list });
   }
   async function isMainFieldOpen() {
-    const reply = await getInfo<{ flag: number }>("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
-    if (reply) isNumsFOpen.value = Number(reply.info.flag) === 1;
+    const reply = await getInfo("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
+    if (reply) isNumsFOpen.value = reply.info.flag === 1;
   }
   if (isChoosing) {
     void initExtConfig();

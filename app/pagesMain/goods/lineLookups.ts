@@ -27,14 +27,14 @@ export function useLineLookups(opening: Opening, line: BillLine) {
     // Lines of a sale have them only on the sale itself, not in the chooser's basket.
     const owner = module === "sale" ? "sale" : ownFields !== "sale" && ownFields;
     if (!owner) return;
-    const reply = await getInfo<{ has: number; list: LineFieldsCfg["dataList"] }>(`/${owner}/getDataStatus`, saved);
+    const reply = await getInfo(`/${owner}/getDataStatus`, saved);
     if (reply) addFields({ dataHas: reply.info.has, dataList: reply.info.list });
   }
 
   const isNumsFOpen = ref(false);
   async function loadNumsF() {
-    const reply = await getInfo<{ flag: number }>("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
-    isNumsFOpen.value = Number(reply?.info.flag) === 1;
+    const reply = await getInfo("/sale/isMainFieldOpen", { type: code, field: "nums_f" });
+    isNumsFOpen.value = reply?.info.flag === 1;
   }
 
   const lastPriceDay = ref("");
@@ -47,7 +47,7 @@ export function useLineLookups(opening: Opening, line: BillLine) {
   }
 
   async function loadFields() {
-    const reply = await getInfo<LineFieldsCfg>("/len_w/getStatus", { ...saved, module: code, moduleSub });
+    const reply = await getInfo("/len_w/getStatus", { ...saved, module: code, moduleSub });
     if (reply) addFields(reply.info);
   }
 

@@ -15,7 +15,7 @@ import {
   useScanCart,
   type Cart,
 } from "@/trait";
-import { takeCosts, type Costs } from "./cost";
+import { takeCosts } from "./cost";
 
 /** A bill whose goods become others: it has a second cart for what is made. */
 export function useAssembly() {
@@ -80,7 +80,7 @@ export function useAssembly() {
       return false;
     }
     const tab = rowsNow();
-    const reply = await getInfo<Costs>("/packdis/pullCost", { tab }, { loading: "处理中..." });
+    const reply = await getInfo("/packdis/pullCost", { tab }, { loading: "处理中..." });
     if (!reply || !canChange(bill)) return false;
     if (rowsNow() !== tab) return bringCost();
     takeCosts(bill.chooseGoodsList, result.chooseGoodsList, reply.info);

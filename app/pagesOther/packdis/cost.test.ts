@@ -1,7 +1,8 @@
 import type { BillLine } from "@contract/bills";
+import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "@/trait";
-import { takeCosts, type CostRow } from "./cost";
+import { takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
 
@@ -35,7 +36,7 @@ test.each<[string, object, object[], unknown[]]>([
   ["whole cents in all, however they divide", { nums: 7 }, [{ cost: "1.4285714285714285714" }], [10 / 7, 10 / 7, 10]],
 ])("a used line takes %s", (_, fields, rows, expected) => {
   const used = line(fields);
-  takeCosts([used], [], { tab: rows.map(row), total: 0 });
+  takeCosts([used], [], { tab: rows.map(row), total: "0" });
   expect(worth(used)).toEqual(expected);
 });
 

@@ -1,31 +1,19 @@
 import type { BillLine } from "@contract/bills";
 import { EMPTY_BATCH } from "@contract/bills";
 import { round, type Numeric } from "@contract/decimal";
+import type { CostRow, Costs } from "@contract/replies/loadedBills";
 import { spread } from "@contract/spread";
 import { placesOf } from "@contract/sysCfg";
 import { accDiv, accMul, calcTax, getSysField } from "@/trait";
 
-type Value = string | number;
-
-/** What a line of the used goods costs, by the piece of its own unit. */
-export interface CostRow {
-  warehouse: Value;
-  goods: Value;
-  attr: Value;
-  batch: string;
-  unit: Value;
-  isGetCost: Value;
-  cost: Value;
-}
-export interface Costs {
-  tab: CostRow[];
-  total: Value;
-}
-
 const keyOf = ({ warehouse, goods, attr, batch, unit }: Omit<CostRow, "isGetCost" | "cost">) =>
   [warehouse, goods, attr, batch, unit].join();
 const keyOfLine = ({ attr, batch, ...line }: BillLine) =>
-  keyOf({ ...line, attr: Number(attr) === -1 ? "" : (attr ?? ""), batch: batch === EMPTY_BATCH ? "" : (batch ?? "") });
+  keyOf({
+    ...line,
+    attr: Number(attr) === -1 ? "" : String(attr ?? ""),
+    batch: batch === EMPTY_BATCH ? "" : (batch ?? ""),
+  });
 
 function setCost(code: string, line: BillLine, price: Numeric, total: Numeric) {
   Object.assign(line, { price, discountprice: price, discount: 100, total });
@@ -43,7 +31,7 @@ const HAIR = 8;
 export function takeCosts(used: readonly BillLine[], made: readonly BillLine[], { tab, total }: Costs) {
   for (const line of used) {
     const row = tab.find((each) => keyOf(each) === keyOfLine(line));
-    if (Number(row?.isGetCost) === 1) setCost("xs", line, Number(row!.cost), round(accMul(row!.cost, line.nums), HAIR));
+    if (row?.isGetCost) setCost("xs", line, Number(row.cost), round(accMul(row.cost, line.nums), HAIR));
   }
   const by = (name: "total" | "nums") => made.map((line) => line[name]);
   const shares = spread(total, by("total"), placesOf(getSysField("price_decimal_digits")), by("nums"));

@@ -1,41 +1,15 @@
 import type { BillLine } from "@contract/bills";
+import type { LineField, LineFields } from "@contract/replies/lineFields";
 
 type Value = string | number;
-type Flag = string | number;
-
-interface LineField {
-  name: string;
-  label: string;
-  /** What a new line starts with. */
-  val?: Value;
-}
-
-/** What a company adds to the goods lines of one kind of bill. */
-export interface LineFieldsCfg {
-  /** Captions of the usual fields. */
-  fieldCfg?: LineField[];
-  /** Sizes, from which a formula makes the quantity or the price. */
-  lenWHas?: Flag;
-  is_lenW?: Flag;
-  lenWList?: LineField[];
-  formula?: string;
-  lenW_to?: string;
-  length_def?: Value;
-  width_def?: Value;
-  height_def?: Value;
-  weight_def?: Value;
-  /** Quantities of each garment size, which make up the line's quantity. */
-  khHas?: Flag;
-  is_fz?: Flag;
-  khList?: LineField[];
-  /** The second quantity. */
-  enable_nums1?: Flag;
+/** What a company adds to the goods lines of one kind of bill, as far as it has come. */
+export interface LineFieldsCfg extends Partial<LineFields> {
   /** The company's own fields. */
-  dataHas?: Flag;
+  dataHas?: number;
   dataList?: LineField[];
 }
 
-const isOn = (...flags: (Flag | undefined)[]) => flags.every((flag) => Number(flag) === 1);
+const isOn = (...flags: (number | undefined)[]) => flags.every((flag) => flag === 1);
 
 /** The fields that lines really show. */
 export const shownLineFields = (cfg: LineFieldsCfg) => ({
