@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { address, answer, ask, open, page, sent, takePhone, told, top, usePhone } from "./phone";
+import { doubleTap } from "./browser";
+import { address, answer, ask, holdBack, open, page, sent, takePhone, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -10,11 +11,8 @@ const field = (placeholder: string, at = 0) => top().getByPlaceholder(placeholde
 /** An emptied field shows its old value in place of its hint. */
 const captioned = (caption: string, nth = 0) =>
   top().locator(".van-field", { hasText: caption }).nth(nth).locator("input");
-/** No faster than a person: the word stands in the same place on the screen before. */
-async function confirm() {
-  await page.waitForTimeout(250);
-  await button("确定").tap();
-}
+/** The word stands in the same place on the screen before: so soon, a tap would be the second half of a double one. */
+const confirm = () => button("确定").click();
 const save = () => top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
 const row = (name: string) => top().locator(".load-row", { hasText: name });
 const at = (screen: string) => expect.poll(address).toBe(`/pagesMain/goods/${screen}`);
@@ -207,16 +205,9 @@ test("a goods that has not arrived cannot be saved; a lost reply and a double ta
   await open(list);
   await open(editor);
   await field("请输入名称").fill("只有一个");
-  let isLost = true;
-  await page.route("**/api/goods/save", async (route) => {
-    const reply = await route.fetch();
-    await page.waitForTimeout(300);
-    if (isLost) await route.abort();
-    else await route.fulfill({ response: reply });
-    isLost = false;
-  });
-  await save();
-  await save().catch(() => undefined);
+  const loseFirst = await holdBack("goods/save", "lose");
+  await doubleTap(top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }));
+  loseFirst();
   await told("您的网络开小差了");
   await save();
   await at("lists");

@@ -5,6 +5,7 @@ import {
   ask,
   open,
   page,
+  quiet,
   sent,
   shop,
   store,
@@ -103,7 +104,7 @@ test("the picture of an earlier template does not replace that of the chosen one
   await picture.waitFor();
   const chosen = await picture.getAttribute("src");
   release();
-  await page.waitForTimeout(300);
+  await quiet();
   expect(await picture.getAttribute("src")).toBe(chosen);
   await store({ cfg_print_writeDelay: 300, cfg_print_writeChunk: 100 });
   await print();

@@ -14,9 +14,8 @@ const lines = async () =>
 
 async function pick(caption: string) {
   await tap(caption);
-  await top().locator(".record").first().tap();
+  await top().locator(".record").first().click(); // the next tap would be the second half of a double one
   await expect.poll(address).toBe("/pagesSale/sale/sale");
-  await page.waitForTimeout(200); // a tap that follows sooner counts as the second half of a double one
 }
 async function openGoods(name: string) {
   await top().getByPlaceholder("名称、简拼、条形码、编号、规格、备注").fill(name);

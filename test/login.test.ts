@@ -18,6 +18,8 @@ import {
 import { holdToasts } from "./toasts";
 import { password } from "./shop";
 
+declare const readLogin: () => void;
+
 usePhone();
 
 const printed: string[] = [];
@@ -161,8 +163,9 @@ test("without a network nothing is sent and nothing is lost", async () => {
 test("what a quick hand types stays when the remembered login is read late", async () => {
   await page.addInitScript(() => {
     const { decrypt } = SubtleCrypto.prototype;
+    const isFree = new Promise((readLogin) => Object.assign(globalThis, { readLogin }));
     SubtleCrypto.prototype.decrypt = async function (...given) {
-      await new Promise((done) => setTimeout(done, 1000));
+      await isFree;
       return decrypt.apply(this, given);
     };
   });
@@ -173,7 +176,8 @@ test("what a quick hand types stays when the remembered login is read late", asy
   await page.reload();
   await expect.poll(address).toBe("/pagesBase/login/index");
   await page.getByPlaceholder("请输入用户名").fill("clerk");
-  await page.waitForTimeout(1500);
+  await page.evaluate(() => readLogin());
+  await quiet();
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("clerk");
   expect(await page.getByPlaceholder("请输入密码").inputValue()).toBe("");
 });

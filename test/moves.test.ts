@@ -4,7 +4,7 @@ import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, handheld, line, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, holdBack, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({
   browser: handheld,
@@ -250,22 +250,12 @@ test("of the last pieces each goes one way, however often it is tapped and whate
   await line("紫砂壶").locator(".cart-nums").tap();
   await line("紫砂壶").getByLabel("减少").tap();
 
-  let isLost = true;
-  let backTapped = () => {};
-  const isBackTapped = new Promise<void>((done) => (backTapped = done));
-  await page.route("**/api/allocation/save", async (route) => {
-    const response = await route.fetch();
-    await isBackTapped;
-    if (isLost) await route.abort();
-    else await route.fulfill({ response });
-    isLost = false;
-  });
+  const loseFirst = await holdBack("allocation/save", "lose");
   const button = top().getByText("确认结算", { exact: true });
   await button.dispatchEvent("click");
   await button.dispatchEvent("click");
   await page.goBack();
-  await page.waitForTimeout(300);
-  backTapped();
+  loseFirst();
   await told("您的网络开小差了");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");

@@ -4,6 +4,7 @@ import {
   address,
   answer,
   ask,
+  holdBack,
   loseReply,
   meet,
   open,
@@ -68,24 +69,23 @@ test("a chooser offers what was added on the way, and hands back the whole row",
 
 test("Back after a save, or while it runs, leaves one screen and no more, and the list shows what was saved", async () => {
   await open("/pagesRoom/supplier/lists");
-  for (const delay of [0, 600]) {
-    await page.route("**/api/supplier/save", async (route) => {
-      await new Promise((done) => setTimeout(done, delay));
-      await route.continue();
-    });
+  for (const name of ["先存好", "还在存"]) {
+    const letGo = await holdBack("supplier/save");
     await tap("新增");
     await expect.poll(address).toBe("/pagesRoom/supplier/supplier");
-    await fill("请输入名称", `义乌小商品${delay}`);
-    const saved = page.waitForResponse("**/api/supplier/save");
+    await fill("请输入名称", name);
+    const passToasts = await holdToasts(page);
     await foot("保存").tap();
-    if (!delay) await saved;
+    if (name === "先存好") {
+      letGo();
+      await told("保存成功");
+    }
     await page.goBack();
-    await saved;
-    await row(`义乌小商品${delay}`).waitFor();
-    await page.waitForTimeout(1300);
+    letGo();
+    await row(name).waitFor();
+    await passToasts();
     await quiet();
     expect(await address()).toBe("/pagesRoom/supplier/lists");
-    await page.unroute("**/api/supplier/save");
   }
 });
 

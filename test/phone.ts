@@ -99,13 +99,18 @@ export async function loseReply(route: Route) {
   await route.fetch();
   await route.abort();
 }
-/** The next call of this path arrives, or fails, when the function that this gives is called. */
-export async function holdBack(path: string, end: "continue" | "abort" = "continue") {
+const ends = {
+  continue: (route: Route) => route.continue(),
+  abort: (route: Route) => route.abort(),
+  lose: loseReply,
+};
+/** The next call of this path arrives, fails or loses its reply when the function that this gives is called. */
+export async function holdBack(path: string, end: keyof typeof ends = "continue") {
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));
   await meet(path, async (route) => {
     await isFree;
-    await route[end]().catch(() => {});
+    await ends[end](route).catch(() => {});
   });
   return letGo;
 }

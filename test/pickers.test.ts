@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import { choosePhoto } from "./browser";
-import { address, answer, open, page, sent, shop, store, stored, told, top, usePhone } from "./phone";
+import { address, answer, open, page, quiet, sent, shop, store, stored, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 const eanCode = "6901234567892";
@@ -104,7 +104,7 @@ test("the camera goes on after a hit and asks after a miss; an answer after leav
   await button("返回").tap();
   await expect.poll(address).toBe(home);
   reply();
-  await page.waitForTimeout(300);
+  await quiet();
   expect(await page.locator(".van-dialog:visible").count()).toBe(0);
 });
 

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { now } from "../server/calls/fields";
 import { trader } from "./bills";
+import { slow } from "./billWords";
 import { fast, fault, isIdle, readOff, takeOff, wearPrinter } from "./belt";
 import { address, answer, ask, open, page, quiet, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
 
@@ -137,10 +138,7 @@ test("a printer that is chosen after a reload is there for the receipt", async (
 test("quick changes of one row all count, and pictures outlive a look at the other tab", async () => {
   await shop.signIn(page, "demo");
   await open("/pagesBase/print/saleSet");
-  await page.route("**/prints/upSet", async (route) => {
-    await new Promise((done) => setTimeout(done, 700));
-    await route.continue();
-  });
+  await slow(700, "prints/upSet");
   await top().getByLabel("显示条形码").tap();
   await top().getByLabel("编辑条形码").tap();
   await top().locator(".set-popup input").fill("条码");
@@ -148,7 +146,6 @@ test("quick changes of one row all count, and pictures outlive a look at the oth
   await top().getByLabel("编辑条形码").getByText("条码", { exact: true }).waitFor();
   expect((await ask("/prints/getSet")).info).toMatchObject({ cfg: [{ fieldid: "code", text: "条码", ifshow: 2 }] });
   await quiet();
-  await page.unroute("**/prints/upSet");
 
   const pick = page.waitForEvent("filechooser");
   await top().getByLabel("添加图片").tap();

@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
+import { slow } from "./billWords";
 import { doubleTap } from "./browser";
 import { address, ask, open, page, quiet, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
 
@@ -54,10 +55,7 @@ test("a sale is sent as a card, which opens it on a phone without a login; anoth
 
 test("a bill comes as one file and as a photo, however fast it is tapped, also on a slow network", async () => {
   await openSale(await sell());
-  await page.route(/isCanDown|downPdf/, async (route) => {
-    await new Promise((done) => setTimeout(done, 300));
-    await route.continue();
-  });
+  await slow(300);
   await top().locator(".screen-foot").getByText("打印").tap();
   await doubleTap(top().getByText("下载PDF单据"));
   const file = await page.waitForEvent("download");

@@ -14,6 +14,7 @@ interface Network {
   lost?: boolean;
 }
 declare const network: Network;
+declare const fetched: Promise<unknown>;
 
 const a: Address = "/pagesSale/customer/lists";
 const b: Address = "/pagesSale/customer/customer";
@@ -110,11 +111,14 @@ test("a screen with a fault in its code is left as any other", async () => {
 test("Back while a screen is being fetched stays on the one below it", async () => {
   await page.evaluate((to) => stack.push(to), a);
   await page.evaluate((to) => {
-    network.delay = 300;
-    void stack.push(to);
+    network.isHeld = true;
+    Object.assign(globalThis, { fetched: stack.push(to) });
   }, b);
   await page.goBack();
-  await page.waitForTimeout(500);
+  await page.evaluate(() => {
+    network.isHeld = false;
+    return fetched;
+  });
   expect([await screens(), hash()]).toEqual([[home, a], a]);
   await page.evaluate((to) => stack.push(to), b);
   await page.goBack();

@@ -5,7 +5,7 @@ import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, handheld, line, more, pick, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, holdBack, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
 
 usePhone({ browser: handheld, after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
@@ -35,18 +35,12 @@ test.each([
     await pick("结算账户", "account");
   }
   const path = `/${billKinds[kind].serverModule}/save`;
-  let isLost = true;
-  await page.route(`**/api${path}`, async (route) => {
-    const reply = await route.fetch();
-    await new Promise((done) => setTimeout(done, 1000));
-    if (isLost) await route.abort();
-    else await route.fulfill({ response: reply });
-    isLost = false;
-  });
+  const loseFirst = await holdBack(path.slice(1), "lose");
   const button = top().getByText("确认结算", { exact: true });
   await button.dispatchEvent("click");
   await button.dispatchEvent("click");
   await page.goBack();
+  loseFirst();
   await told("您的网络开小差了");
   expect(await address()).toBe(screenOf(kind));
   await tap("确认结算");

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { doubleTap } from "./browser";
-import { address, answer, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
+import { address, answer, holdBack, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -119,19 +119,19 @@ test("a serial number that is entered before the books' list has come does not w
   await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("主仓库");
   await tap("选择商品");
   await row(name).getByText("账面数量").tap();
-  await page.route("**/serial/pdLists", async (route) => {
-    await page.waitForTimeout(1500);
-    await route.continue();
-  });
+  const letGo = await holdBack("serial/pdLists");
   await row(name).getByText("盘串码").tap();
   await top().getByPlaceholder("请输入序列号").fill("NEW-1");
   await tap("确认新增");
   await page.goBack();
+  letGo();
   await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
   await expect.poll(() => row(name).getByText("盈亏数量").innerText()).toBe("盈亏数量：1 台");
 });
 
 const counted = (text: string) => top().locator(".counted-line").getByText(`实际数量：${text}`).waitFor();
+/** What a scanner sends again at once is dropped: only time tells it from the next piece. */
+const passEcho = () => page.waitForTimeout(150);
 async function countWithHandheld() {
   await takePhone("demo", { userAgent: "Mozilla/5.0 (Linux; Android 14)" });
   await store({ pdaOpen: "true", pdaAction: "scan", pdaLabel: "code" });
@@ -170,7 +170,7 @@ test("scans count on after a reload, and one that is heard while a quick count i
     if (sent("/goods/pdQuickLists").length === 1) await scan(carton);
     await route.continue();
   });
-  await page.waitForTimeout(150);
+  await passEcho();
   await tap("确定盘点");
   await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
   await counted("2 箱");
@@ -239,7 +239,7 @@ test("a handheld scanner counts, a removed line starts anew, and a quick count r
   await expect.poll(address).toBe("/pagesOther/roomCheck/quick");
   for (const next of [code, code, "nothing"]) {
     await scan(next);
-    await page.waitForTimeout(150);
+    await passEcho();
   }
   await tap("确定盘点");
   await answer("确定");

@@ -1,5 +1,7 @@
+import { allBillKinds } from "@contract/bills";
 import { beforeEach, expect, test } from "vitest";
 import { seenMenu, type MenuSection } from "@/components/menu/menu";
+import { billScreen } from "@/config/billScreens";
 import { isAddress } from "@/config/pages";
 import { removeStorageSync, setStorageSync } from "@/trait";
 import { analysisMenu, baseMenu, financeMenu, myMenu, roomMenu, saleMenu } from "./menus";
@@ -15,10 +17,13 @@ const holds = (codes: string) =>
     codes.split(" ").map((name) => ({ name })),
   );
 
-/** "销售+" can be opened and added to, "-" is an empty row, "-+" only adds. */
+/** "销售+" can be opened and added to, "(销售)" has no caption, "(销售)+" only adds. */
 const seen = (sections: MenuSection[]) =>
   seenMenu(sections).map(({ title, rows }) =>
-    [`${title}:`, ...rows.map((row) => (row.canOpen ? row.caption : "-") + (row.canAdd ? "+" : ""))].join(" "),
+    [
+      `${title}:`,
+      ...rows.map((row) => (row.canOpen ? row.caption : `(${row.caption})`) + (row.canAdd ? "+" : "")),
+    ].join(" "),
   );
 
 const usual = { isLy: false, isCz: true };
@@ -39,29 +44,42 @@ test("the owner sees every row that the company's switches allow", () => {
   expect(seen(analysisMenu({ hasSalesmen: false }))[2]).toBe("业绩统计: 员工业绩排行榜");
 });
 
-test("every add button leads to a screen", () => {
+test("every kind of bill can be begun from a menu, and every add button leads to a screen", () => {
   const menus = [saleMenu(usual), roomMenu({ isLy: false }), financeMenu({ isDz: false, hasLog: true }), myMenu];
   const targets = menus.flat().flatMap(({ rows }) => rows.flatMap(({ add }) => add ?? []));
-  expect(targets).toHaveLength(28);
+  expect(targets).toEqual(expect.arrayContaining(allBillKinds.map(billScreen)));
   expect(targets.filter((target) => !isAddress(target))).toEqual([]);
 });
 
 test("without any right the titles and the rows without a gate of their own stay", () => {
-  expect(seen(saleMenu(usual))).toEqual(["销售: - - - - -", "资料: -"]);
-  expect(seen(roomMenu({ isLy: false }))).toEqual(["商品库: -", "进货: - - -", "库存: - - - - -", "查询:"]);
+  expect(seen(saleMenu(usual))).toEqual(["销售: (销售预定) (销售) (销售退货) (客户列表) (客户储值)", "资料: (仓库)"]);
+  expect(seen(roomMenu({ isLy: false }))).toEqual([
+    "商品库: (商品列表)",
+    "进货: (进货预定) (进货) (进货退货)",
+    "库存: (调拨) (盘点) (组装拆卸) (其他入库) (其他出库)",
+    "查询:",
+  ]);
   expect(seen(analysisMenu({ hasSalesmen: true }))).toEqual(["利润统计:", "进货统计:", "业绩统计:"]);
 });
 
 test.each([
-  ["sale_add", () => saleMenu(usual), "销售: - -+ - - -"],
+  ["sale_add", () => saleMenu(usual), "销售: (销售预定) (销售)+ (销售退货) (客户列表) (客户储值)"],
   ["basics_form", () => saleMenu(usual), "资料: 仓库"],
   ["basics_form eft_form", () => saleMenu(usual), "资料: 仓库 结算账号+"],
-  ["basics_form", () => roomMenu({ isLy: false }), "进货: - - -"],
-  ["basics_add", () => roomMenu({ isLy: false }), "进货: - - - 供应商+"],
-  ["otpurchase_form otsale_form otpurchase_add", () => roomMenu({ isLy: false }), "库存: - 盘点 - 其他入库+ 其他出库"],
+  ["basics_form", () => roomMenu({ isLy: false }), "进货: (进货预定) (进货) (进货退货)"],
+  ["basics_add", () => roomMenu({ isLy: false }), "进货: (进货预定) (进货) (进货退货) 供应商+"],
+  [
+    "otpurchase_form otsale_form otpurchase_add",
+    () => roomMenu({ isLy: false }),
+    "库存: (调拨) 盘点 (组装拆卸) 其他入库+ 其他出库",
+  ],
   ["data_form sale_form", () => analysisMenu({ hasSalesmen: true }), "业绩统计: 员工业绩排行榜 业务员业绩排行榜"],
   ["auxiliary_form", () => baseMenu, "辅助资料: 商品分类 属性设置 计量单位 商品品牌"],
-  ["auxiliary_add senior_form", () => myMenu, "undefined: - -+ -+ -+ -+ 店铺管理"],
+  [
+    "auxiliary_add senior_form",
+    () => myMenu,
+    "undefined: (仓库) (商品分类)+ (属性设置)+ (计量单位)+ (商品品牌)+ 店铺管理",
+  ],
 ])("with %s", (codes, menu, expected) => {
   holds(codes);
   expect(seen(menu())).toContain(expected);
