@@ -15,7 +15,7 @@ import type { Field } from "../form-field/field";
 import type { SortOption } from "../list-screen/list";
 
 /** Their lists show none. */
-const noAmount = new Set<BillKind>(["writeoff", "allocation", "packdis"]);
+const noAmount = new Set<BillKind>(["writeoff", "allocation", "packdis", "roomCheck"]);
 
 export const billSorting = (kind: BillKind): SortOption[] => {
   const { partner } = billFacts(kind);
