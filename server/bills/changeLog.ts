@@ -20,7 +20,7 @@ function logOf(call: Call, kind: "sor" | "bor"): { info: OrderLog } {
   const { money, quantity } = tellers(call);
   const side = priceSide(kind);
   const places = placesOf(readSettings(db).num_decimal_digits);
-  const head = {
+  const head: OrderLog["class"] = {
     number: order.number,
     time: order.time,
     data: order.data,
