@@ -9,6 +9,7 @@ import type { LineFieldReplies } from "./lineFields";
 import type { LoadedBills } from "./loadedBills";
 import type { MoneyReplies, MoneyRows } from "./money";
 import type { OrderLogs } from "./orderLog";
+import type { ReceiptReplies } from "./receipts";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
 import type { SharedBills } from "./sharedBill";
@@ -27,6 +28,7 @@ export interface Replies
     LoadedBills,
     MoneyReplies,
     OrderLogs,
+    ReceiptReplies,
     RecordReplies,
     ReportReplies,
     SharedBills,

@@ -1,8 +1,9 @@
 import { billRight } from "../../contract/billRights";
 import { printsetOf, type ReceiptKind, type StoredField } from "../../contract/receipt/fields";
+import type { ReceiptSet } from "../../contract/replies/receipts";
 import { isOn } from "../../contract/sysCfg";
 import { thumbOf } from "../../contract/picture";
-import type { Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readSettings, sysCfg } from "../company";
@@ -15,7 +16,7 @@ const PICTURES = "img";
 
 export const besideSwitch = { sale: "isSaleHx", reSale: "isReSaleHx", purchase: "isPurchaseHx" } as const;
 
-function settingsOf({ db, fields }: Call, kind: ReceiptKind) {
+function settingsOf({ db, fields }: Call, kind: ReceiptKind): ReceiptSet {
   const stored = db.all<StoredField>("SELECT fieldid, text, ifshow FROM receipt_field WHERE kind = ?", kind);
   const cfg = stored.filter(({ fieldid }) => fieldid !== PICTURES);
   const imgsBig = (stored.find(({ fieldid }) => fieldid === PICTURES)?.text ?? "").split(",").filter(Boolean);
@@ -64,5 +65,5 @@ export function receiptVerbs(kind: ReceiptKind) {
         return { info: "还原成功" };
       },
     },
-  } satisfies Module;
+  } satisfies Answers<"prints" | "prints_re_sale" | "prints_purchase">;
 }

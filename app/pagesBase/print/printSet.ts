@@ -6,7 +6,6 @@ import {
   STANDARD_SIZE,
   type ReceiptField,
   type ReceiptKind,
-  type StoredField,
 } from "@contract/receipt/fields";
 import { reactive, ref } from "vue";
 import { _act, _cfm, _err, _suc, getInfo, getSysCfg, postByToken, type Params } from "@/trait";
@@ -18,14 +17,9 @@ export const storeFields: Partial<Record<string, StoreField>> = { mname: "name",
 
 const besideSwitch = { sale: "isSaleHx", reSale: "isReSaleHx", purchase: "isPurchaseHx" } as const;
 
-interface Loaded {
-  cfg?: StoredField[];
-  imgInfo?: { imgs?: string[]; imgsBig?: string[] };
-}
-
 /** The receipts of one kind of bill, as the company wants them. Every change is saved when it is made. */
 export function usePrintSet(kind: ReceiptKind) {
-  const part = `/${getLinkPart(kind)}`;
+  const part = `/${getLinkPart(kind)}` as const;
   const printset = ref<ReceiptField[]>(printsetOf(kind));
   const pictures = ref({ imgs: [] as string[], imgsBig: [] as string[] });
   const company = reactive({
@@ -38,11 +32,10 @@ export function usePrintSet(kind: ReceiptKind) {
   const fieldOf = (id: string) => printset.value.find(({ fieldid }) => fieldid === id);
 
   async function getSet() {
-    const found = await getInfo<Loaded>(`${part}/getSet`);
+    const found = await getInfo(`${part}/getSet`);
     if (!found) return;
     printset.value = printsetOf(kind, found.info.cfg);
-    const { imgs = [], imgsBig = [] } = found.info.imgInfo ?? {};
-    pictures.value = { imgs, imgsBig };
+    pictures.value = found.info.imgInfo;
   }
 
   async function getSysCfgInfo() {

@@ -1,5 +1,5 @@
 import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
-import { receiptBuffer, testBuffer, type ReceiptData, type ReceiptSettings } from "@contract/receipt/receipt";
+import { receiptBuffer, testBuffer } from "@contract/receipt/receipt";
 import { classicPrinters } from "@/platform/printers";
 import { getDateTime } from "../dateTime";
 import { _err } from "../feedback";
@@ -8,11 +8,11 @@ import { getInfo } from "../request";
 import { asJob, initWriteEnv, isWriting, printerLink, tellFault, writeBuffer, WRITING } from "./ble";
 import { isClassicMode, rememberedClassic, rememberedPrinter } from "./memory";
 
-const parts: Record<ReceiptKind, string> = {
+const parts = {
   sale: "prints",
   reSale: "prints_re_sale",
   purchase: "prints_purchase",
-};
+} as const satisfies Record<ReceiptKind, string>;
 /** Segment of the server's paths for a kind's receipts. */
 export const getLinkPart = (kind: ReceiptKind) => parts[kind];
 
@@ -28,8 +28,8 @@ export async function getBuffer({ module, id, isTest }: Wanted): Promise<Uint8Ar
   if (!isReceiptKind(module)) return void _err("异常错误请检查");
   const part = getLinkPart(module);
   const [settings, bill] = await Promise.all([
-    getInfo<ReceiptSettings>(`/${part}/getSet`, { isImgStr: isTest ? 0 : 1 }),
-    isTest ? undefined : getInfo<ReceiptData>(`/${part}/getData`, { id }),
+    getInfo(`/${part}/getSet`, { isImgStr: isTest ? 0 : 1 }),
+    isTest ? undefined : getInfo(`/${part}/getData`, { id }),
   ]);
   if (!settings) return undefined;
   if (isTest) return testBuffer(module, settings.info);
