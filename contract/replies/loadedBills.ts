@@ -109,6 +109,9 @@ export interface OpenBill {
   hx_cur?: Numeric;
 }
 
+/** With what the loaded bill has settled of it. */
+export type SettledBill = OpenBill & { hx_cur: Amount };
+
 /** Of a receipt, a payment, a write-off, or of value that a customer stores. */
 export interface MoneyBillHead extends BillHead {
   customerinfo: Named | null;
@@ -120,14 +123,14 @@ export interface MoneyBillHead extends BillHead {
   accountNameStr?: string;
   accountList?: AccountShare[];
   /** What it settles, the sum of that, and what stays as an advance. */
-  billList?: OpenBill[];
+  billList?: SettledBill[];
   hjhx?: Amount;
   bcys?: Amount;
   hxMethod?: string;
   /** A write-off lets advances pay what is open. */
   cate?: State;
-  billOutList?: OpenBill[];
-  billInList?: OpenBill[];
+  billOutList?: SettledBill[];
+  billInList?: SettledBill[];
 }
 
 /** Of other income, or of other expenses. */

@@ -1,14 +1,13 @@
 import { billFacts, type BillKind } from "../../contract/bills";
-import { exact, type Decimal } from "../../contract/decimal";
+import { exact } from "../../contract/decimal";
+import type { BillHead, GoodsBillHead, MoneyBillHead, OtherBillHead } from "../../contract/replies/loadedBills";
 import { goodsBillFacts } from "../bills/kinds";
 
 type Amount = ReturnType<typeof exact>;
 type Step = readonly [label: string, amount: Amount];
-interface Head {
-  accountList?: { accountDis: string; money: string }[];
-  accountinfo?: { name: string } | null;
-  [field: string]: unknown;
-}
+/** Whatever the head of a bill may tell: each kind fills what it has. */
+export type Head = BillHead & Partial<Omit<GoodsBillHead & MoneyBillHead & OtherBillHead, keyof BillHead>>;
+type AmountName = "discount" | "cost" | "actual" | "money" | "deposit" | "total_sum" | "balance";
 
 const sides = {
   customer: { due: "本单应收", paid: "本次收款" },
@@ -20,7 +19,7 @@ const sides = {
  * its reader can add them up; a step that changes nothing is left out.
  */
 export function amountsOf(kind: BillKind, head: Head, lines: Amount): Step[] {
-  const value = (field: string) => exact(head[field] as Decimal);
+  const value = (field: AmountName) => exact(head[field]);
   const some = (label: string, amount: Amount): Step[] => (amount.eq(0) ? [] : [[label, amount]]);
   const discounted = () => (value("discount").eq(lines) ? [] : ([["折后金额", value("discount")]] as const));
   const [actual, money, deposit] = [value("actual"), value("money"), value("deposit")];
@@ -60,9 +59,9 @@ export function amountsOf(kind: BillKind, head: Head, lines: Amount): Step[] {
 
 /** What went through which account, and what was granted or given beside it. */
 export function paymentsOf(kind: BillKind, head: Head): Step[] {
-  const total = exact(head.total as Decimal);
+  const total = exact(head.total);
   if (!head.accountList) return head.accountinfo && !goodsBillFacts(kind) ? [[head.accountinfo.name, total]] : [];
-  const discount = exact(head.discount as Decimal);
+  const discount = exact(head.discount);
   return [
     ...head.accountList.map(({ accountDis, money }) => [accountDis, exact(money)] as const),
     ...(discount.eq(0) ? [] : [[kind === "store" ? "赠送金额" : "优惠金额", discount] as const]),

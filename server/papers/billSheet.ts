@@ -1,4 +1,5 @@
-import { billFacts, partnerTitles, type BillLine, type BillKind } from "../../contract/bills";
+import { billFacts, partnerTitles, type BillKind } from "../../contract/bills";
+import type { GoodsBill, SettledBill } from "../../contract/replies/loadedBills";
 import { sumOf } from "../bills/figures";
 import { priceSide } from "../bills/kinds";
 import type { Answer, Call } from "../calls/call";
@@ -6,33 +7,16 @@ import { demand, seesPrice } from "../calls/rights";
 import { writers, type Writers } from "../calls/texts";
 import { verbs } from "../calls/verbs";
 import { Refusal } from "../refusal";
-import { amountsOf, paymentsOf } from "./amounts";
+import { amountsOf, paymentsOf, type Head } from "./amounts";
 import type { Sheet } from "./layout";
-import { countTable, goodsTable, lineAmount, settledTable, type CountedLine, type SettledRow } from "./tables";
+import { countTable, goodsTable, lineAmount, settledTable, type CountedLine } from "./tables";
 import type { Style } from "./templates";
 
-interface Named {
-  name: string;
-}
-type Head = Record<string, unknown> & {
-  number: string;
-  time: string;
-  data: string;
-  userinfo: Named | null;
-  /** Of a write-off. */
-  cate?: Named;
-  billOutList?: SettledRow[];
-  billInList?: SettledRow[];
-};
 /** What the screen of the bill loads: a paper tells nobody more. */
-export interface LoadedBill {
+export interface LoadedBill extends Partial<Pick<GoodsBill, "chooseList" | "chooseList1" | "warehouseInfo">> {
   class: Head;
-  chooseList?: BillLine[];
-  chooseList1?: BillLine[];
   /** Of a count. */
   counted?: CountedLine[];
-  /** From where to where, of a transfer or an assembly. */
-  warehouseInfo?: { info: Named | null; toInfo: Named | null };
 }
 
 export function loadBill(call: Call, kind: BillKind, id: string): LoadedBill {
@@ -46,15 +30,14 @@ export function loadBill(call: Call, kind: BillKind, id: string): LoadedBill {
   return (load(asked) as Answer).info as LoadedBill;
 }
 
-const text = (value: unknown) => (value === undefined || value === null ? "" : String(value));
-const nameOf = (info: unknown) => (info as Named | null | undefined)?.name ?? "";
+const nameOf = (info: { name: string } | null | undefined) => info?.name ?? "";
 const isSome = ([, value]: readonly [string, string]) => !!value;
 
 /** Nobody sees a price on these. */
 const withoutPrices: readonly BillKind[] = ["allocation", "roomCheck"];
 
 /** Its name, 预收抵扣应收, says which bills pay which. */
-const offsetTables = (name: string, lists: readonly SettledRow[][], write: Writers) =>
+const offsetTables = (name: string, lists: readonly SettledBill[][], write: Writers) =>
   name.split("抵扣").map((word, side) => settledTable(lists[side]!, write, `${word}单据`));
 
 export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: LoadedBill, style: Style) {
@@ -64,7 +47,7 @@ export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }
   const hasPrices = !withoutPrices.includes(kind) && seesPrice(call.user, priceSide(kind));
   const { warehouseInfo: moved, chooseList = [], chooseList1: made } = loaded;
   const facts = [
-    ["单号", head.number],
+    ["单号", head.number ?? ""],
     ["日期", head.time],
     ["业务类型", nameOf(head.cate)],
     [partnerTitles[partner], nameOf(head[`${partner}info`])],
@@ -73,10 +56,10 @@ export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }
     ["仓库", moved ? `${nameOf(moved.info)} → ${nameOf(moved.toInfo)}` : nameOf(head.warehouseinfo)],
     ["业务员", nameOf(head.salesmaninfo)],
     ["制单人", nameOf(head.userinfo)],
-    ["收货人", text(head.deliveryname)],
-    ["联系电话", text(head.deliverymobile)],
-    ["收货地址", text(head.deliveryaddress)],
-  ] as (readonly [string, string])[];
+    ["收货人", head.deliveryname ?? ""],
+    ["联系电话", head.deliverymobile ?? ""],
+    ["收货地址", head.deliveryaddress ?? ""],
+  ] as const;
 
   const told = { write, hasPrices, isShort: style === "short", hasTax: !made };
   const tables = made

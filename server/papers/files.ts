@@ -36,8 +36,7 @@ function load(call: Call, kind: BillKind, id: string): LoadedBill {
   return { ...loaded, chooseList: [], counted: countedLines(call.db, Number(id)) };
 }
 
-const partnerOf = ({ class: head }: LoadedBill) =>
-  ((head.customerinfo ?? head.supplierinfo) as { name: string } | null | undefined)?.name ?? "";
+const partnerOf = ({ class: head }: LoadedBill) => (head.customerinfo ?? head.supplierinfo)?.name ?? "";
 
 export function sheetOf(call: Call, kind: BillKind, id: string, style: Style): Sheet {
   const loaded = load(call, kind, id);

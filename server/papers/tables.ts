@@ -1,4 +1,5 @@
 import type { BillLine } from "../../contract/bills";
+import type { SettledBill } from "../../contract/replies/loadedBills";
 import { exact, type Decimal } from "../../contract/decimal";
 import type { Writers } from "../calls/texts";
 import { linesOf } from "../bills/bill";
@@ -100,15 +101,8 @@ export function countTable(lines: readonly CountedLine[], { quantity }: Writers)
   ]);
 }
 
-/** What a write-off takes from one bill. */
-export interface SettledRow {
-  number: string;
-  type: { name: string };
-  hx_cur: string;
-}
-
 /** One side of a write-off: advances, or the bills that they pay. */
-export const settledTable = (rows: readonly SettledRow[], { money }: Writers, caption: string): Table =>
+export const settledTable = (rows: readonly SettledBill[], { money }: Writers, caption: string): Table =>
   tableOf(
     rows,
     [
