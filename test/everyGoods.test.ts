@@ -1,16 +1,9 @@
+import type { AllReference, GoodsRow } from "@contract/replies/goods";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { setStorageSync } from "../app/trait/storage";
 import { getTab, takeLoaded } from "../app/trait/logic/form";
-import {
-  itemGroups,
-  lineFigures,
-  newLine,
-  priceOfAllReference,
-  priceOfItem,
-  type AllReference,
-  type GoodsRow,
-} from "../app/trait/logic/goods";
+import { itemGroups, lineFigures, newLine, priceOfAllReference, priceOfItem } from "../app/trait/logic/goods";
 import { saveCompany, saveSettings } from "../server/company";
 import { trader, type Line } from "./bills";
 import type { Ask } from "./client";

@@ -1,4 +1,5 @@
 import type { BillLine, BillKind } from "@contract/bills";
+import type { MeantGoods } from "@contract/replies/orderText";
 import type { StocktakeLine } from "@contract/stocktake";
 import { cfgUiFeedback } from "@/config/feedback";
 import { stack, type Entry } from "@/platform/screens";
@@ -63,7 +64,7 @@ interface HandBacks
   /** Lines for the bill that opened the chooser. */
   goodsChooseRet: readonly BillLine[];
   /** In place of the goods that a text was taken for. */
-  changeCfmRet: object;
+  changeCfmRet: MeantGoods;
   /** The bill being made holds lines that were read from a text. */
   aiChoose: 1;
   /** To the line editor, and from there back to the bill. */

@@ -1,4 +1,5 @@
 import type { AttributeNode, Item } from "../items";
+import type { LabelGoods, LabelTemplate } from "../labels/job";
 import type { Named } from "../named";
 import type { PriceName } from "../prices";
 import type { Records } from "./records";
@@ -111,6 +112,105 @@ export interface ScannedGoods {
   wareInfo?: Named;
 }
 
+/** What one partner pays for a goods, or one of its items. */
+export interface ItemReference extends ListPrices, Partial<GradePrice> {
+  /** 1: `choosePrice` is that of an earlier deal with him, made on `lastPriceDay`. */
+  isLastPrice: number;
+  choosePrice: Price;
+  lastPriceDay: string;
+}
+export interface AllReference extends ItemReference {
+  attrList: (ItemReference & { nod: string; id: string })[];
+}
+
+/** One of the attributes whose values make up the items of a goods. */
+export interface Axis extends Named {
+  options: Named[];
+}
+
+/** The items of a goods, as they are chosen. */
+interface Items {
+  /** Key of the only one, and its name. */
+  attr: string;
+  subName: string;
+  attr_nums: number;
+  attr_string: string;
+  /** What all items have in common. */
+  attrSameNameStr: string;
+  attrSameIdStr: string;
+  attrinfo: { nod: string; name: string }[];
+  /** 1: the goods is chosen by its items. */
+  isAttrChoose: number;
+  attrChooseType: "double" | "single";
+  attrChoose: Axis[];
+}
+
+/** Goods as their list and their chooser show it, with prices for one customer or supplier. */
+export interface GoodsRow extends Named, ListPrices, Partial<GradePrice>, Items {
+  /** "暂无": none. */
+  number: string;
+  code: string;
+  spec: string;
+  location: string;
+  data: string;
+  img: string;
+  imgBig: string;
+  imgArr: string[];
+  is_package: number;
+  /** 1: stopped. */
+  productstate: number;
+  brandinfo: Named | null;
+  brandName: string;
+  brand_string: string;
+  /** The unit of the row's prices and stock. */
+  unit: number | "";
+  unitName: string;
+  unitinfo: Named | null;
+  unitinfoBase: Named | null;
+  open_multi_unit: number;
+  multi_unit_info: UnitEntry[];
+  /** Of an earlier deal with this partner; "" without one. */
+  theLastPrice: Price;
+  isLastPrice: number;
+  lastPriceDay: string;
+  stock: string;
+  /** The stock in words. */
+  nums_lg: string;
+  isLg: number;
+  isShowLg: number;
+  stock1: string;
+  isEnableNums1: number;
+  /** 1: it has had serial numbers, batches, dates. */
+  isSnHas: number;
+  isBatchHas: number;
+  isPtHas: number;
+  quality_day: number;
+}
+
+/** What lies in one warehouse of one item and batch, in base units. */
+export interface StockEntry {
+  attr: string;
+  batch: string;
+  nums: string;
+}
+
+/** A price that follows the wholesale price. */
+export interface PriceLevel {
+  pName: PriceName;
+  p_name: string;
+  percent: string;
+}
+
+/** A goods in a package, and how many of it. */
+export interface PackagePart {
+  img: string;
+  name: string;
+  price: Price;
+  retail_spe: Price;
+  nums: string;
+  unitName: string;
+}
+
 export interface GoodsReplies {
   "/goods/getInfo": GoodsInfo;
   "/goods/getReference": Reference;
@@ -118,4 +218,20 @@ export interface GoodsReplies {
   "/goods/getByCode": ScannedGoods | { method: "toChoose" };
   /** What is known in public about a barcode; `none` 1: nothing. */
   "/goods/codeSearch": { name: string; type: string; none: number };
+  "/goods/getAllReference": AllReference;
+  "/goods/getTheStock": StockEntry[];
+  "/goods/getTheStockSig": { stock: string };
+  "/goods/getMultiInfo": { open_multi_unit: number; multi_unit_info: Named[] };
+  "/goods/getGradeInfo": { isGrade: number; gradeList: PriceLevel[]; isCanCodeSearch: number };
+  /** `codeLen` goes with a code that further ones are counted from. */
+  "/goods/createCode": { code: string; codeLen?: number };
+  /** What prints labels of these goods; `cmd` null: there is no such template. */
+  "/goods/getPrintInfo": { cmd: LabelTemplate | null; goodsList: LabelGoods[] };
+  "/goods_package/getCom": { list: PackagePart[] };
+  "/attribute/treeLists": AttributeNode[];
+}
+
+export interface GoodsLists {
+  "/goods/lists": GoodsRow;
+  "/goods/tplLists": { id: string; name: string; is_def: string };
 }

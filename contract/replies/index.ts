@@ -1,8 +1,9 @@
 import type { BillRows } from "./bills";
 import type { BookReplies, BookRows } from "./books";
 import type { CompanyReplies } from "./company";
+import type { CountLists, CountReplies } from "./counts";
 import type { DebtReplies, DebtRows } from "./debts";
-import type { GoodsReplies } from "./goods";
+import type { GoodsLists, GoodsReplies } from "./goods";
 import type { HomeReplies } from "./home";
 import type { LedgerReplies, LedgerRows } from "./ledgers";
 import type { LineFieldReplies } from "./lineFields";
@@ -10,6 +11,7 @@ import type { LoadedBills } from "./loadedBills";
 import type { MoneyReplies, MoneyRows } from "./money";
 import type { OrderLogs } from "./orderLog";
 import type { ReceiptReplies } from "./receipts";
+import type { OrderTextLists, OrderTextReplies } from "./orderText";
 import type { RecordLists, RecordReplies } from "./records";
 import type { ReportReplies, ReportRows } from "./reports";
 import type { SharedBills } from "./sharedBill";
@@ -20,6 +22,7 @@ export interface Replies
   extends
     BookReplies,
     CompanyReplies,
+    CountReplies,
     DebtReplies,
     GoodsReplies,
     HomeReplies,
@@ -29,17 +32,33 @@ export interface Replies
     MoneyReplies,
     OrderLogs,
     ReceiptReplies,
+    OrderTextReplies,
     RecordReplies,
     ReportReplies,
     SharedBills,
     StockReplies {}
 /** One row of what a list answers. */
-export interface Rows extends BillRows, BookRows, DebtRows, LedgerRows, MoneyRows, RecordLists, ReportRows, StockRows {}
+export interface Rows
+  extends
+    BillRows,
+    BookRows,
+    CountLists,
+    DebtRows,
+    GoodsLists,
+    LedgerRows,
+    MoneyRows,
+    OrderTextLists,
+    RecordLists,
+    ReportRows,
+    StockRows {}
 
 type VerbOf<Paths, Module extends string> = {
   [Path in keyof Paths]: Path extends `/${Module}/${infer Verb}` ? Verb : never;
 }[keyof Paths];
+type InfoAt<Path> =
+  | (Path extends keyof Replies ? Replies[Path] : never)
+  | (Path extends keyof Rows ? Rows[Path][] : never);
 /** What the verbs of one module answer, as far as it is written down. */
 export type AnswersOf<Module extends string> = {
-  [Verb in VerbOf<Replies, Module>]: Replies[`/${Module}/${Verb}` & keyof Replies];
-} & { [Verb in VerbOf<Rows, Module>]: Rows[`/${Module}/${Verb}` & keyof Rows][] };
+  [Verb in VerbOf<Replies & Rows, Module>]: InfoAt<`/${Module}/${Verb}`>;
+};

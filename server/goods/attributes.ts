@@ -42,7 +42,7 @@ export function itemChoice(db: Db, goods: number, items: StoredItem[]) {
     attrSameIdStr: same.map(({ id }) => id).join("_"),
     attrinfo: items,
     isAttrChoose: items.length > 1 ? 1 : 0,
-    attrChooseType: attrChoose.length > 1 ? "double" : "single",
+    attrChooseType: attrChoose.length > 1 ? ("double" as const) : ("single" as const),
     attrChoose,
   };
 }

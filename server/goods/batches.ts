@@ -1,6 +1,7 @@
+import type { StockedBatch } from "../../contract/replies/counts";
 import { EMPTY_BATCH } from "../../contract/bills";
 import { isOn } from "../../contract/sysCfg";
-import type { Answer, Call } from "../calls/call";
+import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, type Condition } from "../calls/lists";
 import { readSettings } from "../company";
@@ -18,7 +19,11 @@ interface Batch {
 const orders: Partial<Record<string, string>> = { batch: "batch", nums: "amount", product_time: "product_time" };
 
 /** The stock of one goods by its batches, the oldest first. A goods has few of them, so they are paged here. */
-export function batches(call: Call, by: "batch, product_time" | "product_time", more: Condition[] = []): Answer {
+export function batches(
+  call: Call,
+  by: "batch, product_time" | "product_time",
+  more: Condition[] = [],
+): { info: StockedBatch[]; count: number } {
   const { db, fields } = call;
   const goods = idOf(fields, "goods");
   const attr = itemOf(fields.attr);

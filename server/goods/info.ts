@@ -1,5 +1,7 @@
 import { exact } from "../../contract/decimal";
 import { type AttributeNode, rangeOf, recount, spot, totalStrOf } from "../../contract/items";
+import type { GoodsInfo } from "../../contract/replies/goods";
+import { each } from "../../contract/each";
 import { thumbOf } from "../../contract/picture";
 import { priceNames, type PriceName } from "../../contract/prices";
 import type { Call } from "../calls/call";
@@ -38,19 +40,23 @@ function selection(items: StoredItem[], tree: AttributeNode[]) {
   };
 }
 
+/** "buy_priceCfgRet", …: what the screen of each price has set, and "…Dis" what is shown of it. */
+const ofPrices = <Part extends "Ret" | "Dis", Value>(part: Part, of: (name: PriceName) => Value) =>
+  Object.fromEntries(priceNames.map((name) => [`${name}_priceCfg${part}`, of(name)])) as Record<
+    `${PriceName}_priceCfg${Part}`,
+    Value
+  >;
+
 function itemSettings({ goods, items, prices }: StoredGoods) {
   const ofItems = (name: PriceName | "code") =>
     items.map(({ nod }) => ({ id: nod, val: prices.get(spot(0, nod))?.[name] ?? (name === "code" ? "" : "0") }));
   const codes = ofItems("code");
   const code = codes.find(({ val }) => val)?.val;
   return {
-    ...(goods.def_price &&
-      Object.fromEntries(
-        priceNames.flatMap((name) => [
-          [`${name}_priceCfgRet`, ofItems(name).map(({ id, val }) => ({ id, val: Number(val) }))],
-          [`${name}_priceCfgDis`, rangeOf(ofItems(name).map(({ val }) => val))],
-        ]),
-      )),
+    ...(goods.def_price && {
+      ...ofPrices("Ret", (name) => ofItems(name).map(({ id, val }) => ({ id, val: Number(val) }))),
+      ...ofPrices("Dis", (name) => rangeOf(ofItems(name).map(({ val }) => val))),
+    }),
     ...(goods.def_code && { codeCfgRet: codes, codeCfgDis: code ? `${code}等` : "" }),
     defCodeSwitch: goods.def_code,
   };
@@ -106,12 +112,12 @@ function unitSettings({ units, items, prices }: StoredGoods) {
       unit_name: name,
       unit_nums: ratio,
       unit_name_full: `(1${name} = ${ratio}${base?.name ?? ""})`,
-      ...Object.fromEntries(priceNames.map((price) => [price, row?.[price] ?? ""])),
+      ...each(priceNames, (price) => row?.[price] ?? ""),
       code: row?.code ?? "",
       ...(item && { name: item.name, nod: item.nod, enable: 1 }),
     };
   };
-  const bySlot = (make: (unit: (typeof units)[number]) => object[]) =>
+  const bySlot = <Entry>(make: (unit: (typeof units)[number]) => Entry[]) =>
     Object.fromEntries(others.map((unit) => [unit.slot, make(unit)]));
   return {
     multiList: others.map(({ id, name, ratio }) => ({ id, info: { name }, nums: ratio })),
@@ -122,7 +128,7 @@ function unitSettings({ units, items, prices }: StoredGoods) {
 }
 
 /** Everything that the editor needs to show a goods and to post it back unharmed. */
-export function goodsInfo(call: Call, tree: AttributeNode[]) {
+export function goodsInfo(call: Call, tree: AttributeNode[]): GoodsInfo {
   const { db, user, fields } = call;
   const stored = findGoods(db, idOf(fields));
   const { goods, items } = stored;

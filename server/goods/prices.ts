@@ -1,7 +1,9 @@
+import type { GradePrice } from "../../contract/replies/goods";
 import { listedColumn } from "../../contract/codes";
 import { cut, exact } from "../../contract/decimal";
 import { spot } from "../../contract/items";
 import { priceNames, type PriceName } from "../../contract/prices";
+import { each } from "../../contract/each";
 import { placesOf } from "../../contract/sysCfg";
 import { lastPrice } from "../books/prices";
 import type { PriceShower } from "../calls/rights";
@@ -34,15 +36,7 @@ function priceOf({ goods, items, prices }: StoredGoods, name: PriceName, unit: G
 
 /** What one `unit` costs. Of goods whose items have their own prices, without an item, the lowest. */
 export const pricesOf = (stored: StoredGoods, unit: GoodsUnit, item = "") =>
-  Object.fromEntries(priceNames.map((name) => [name, priceOf(stored, name, unit, item)])) as Prices;
-
-interface GradePrice {
-  gradePrice: string;
-  /** "discount": a part of `gradePriceOr`, in percent `gradeDiscount`. */
-  gradePriceFill?: "discount";
-  gradePriceOr?: string;
-  gradeDiscount?: string;
-}
+  each(priceNames, (name) => priceOf(stored, name, unit, item));
 
 export interface PartnerPrices {
   last?: { price: string; day: string };

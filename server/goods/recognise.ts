@@ -1,3 +1,4 @@
+import type { MeantGoods, ReadLine } from "../../contract/replies/orderText";
 import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
@@ -21,7 +22,7 @@ const rowsFor = (call: Call) => {
     settings,
     asked,
     /** A goods, or one item of it, in the unit that the text names if it has that. */
-    row(stored: StoredGoods, item: string, unitName: string) {
+    row(stored: StoredGoods, item: string, unitName: string): MeantGoods {
       const unit = stored.units.find(({ name }) => name === unitName) ?? firstUnit(settings, stored, asked.chooseType);
       const { number, ...row } = goodsRow(call.db, stored.goods.id, { ...asked, unit: unit.id, item }, settings);
       const attr = stored.items.find(({ nod }) => nod === item);
@@ -36,7 +37,7 @@ const rowsFor = (call: Call) => {
 };
 
 /** Stands for a goods that is yet to be made. */
-const blank = (name: string, unit: number | "", unitName: string) => {
+const blank = (name: string, unit: number | "", unitName: string): MeantGoods => {
   const unitinfo = unit ? { id: unit, name: unitName } : null;
   return {
     ...{ id: "", name, number: "", spec: "", location: "", data: "", img: "", imgBig: "", imgArr: [] },
@@ -57,7 +58,7 @@ export function recognise(call: Call) {
   const mayCreate = holds(user, "basics_add") && isOn(readSettings(db).open_new_goods_bill);
   const idOfUnit = (unit: string) => units.find(({ name }) => name === unit)?.id ?? "";
 
-  function foundRow(wish: Wish, { stored, item, isSure }: Match) {
+  function foundRow(wish: Wish, { stored, item, isSure }: Match): ReadLine {
     const { name } = wish;
     const names = stored.units.map((own) => own.name);
     const { nums, unit } = countedIn(names, quantityOf(wish), names[0]) ?? quantityOf(wish);
@@ -72,7 +73,7 @@ export function recognise(call: Call) {
     };
   }
   /** Nothing is made before somebody has confirmed it. */
-  function newRow(wish: Wish) {
+  function newRow(wish: Wish): ReadLine {
     const { name } = wish;
     const { nums, unit } = countedIn(unitNames, quantityOf(wish)) ?? quantityOf(wish);
     const unitId = idOfUnit(unit);
@@ -93,7 +94,7 @@ export function recognise(call: Call) {
   const { apart, meant } = meanings(db, left);
 
   let last: Match | undefined;
-  const list = wishes.flatMap(apart).flatMap((given): (ReturnType<typeof foundRow> | ReturnType<typeof newRow>)[] => {
+  const list = wishes.flatMap(apart).flatMap((given): ReadLine[] => {
     const { wish, found } = meant(given, last);
     if (!found && mayCreate) {
       if (wish.note) left.push(wish.note);

@@ -1,3 +1,4 @@
+import type { AllReference, ItemReference, Reference } from "../../contract/replies/goods";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
@@ -36,7 +37,7 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
     ...(hides(call.user, "cost") ? [] : [{ name: "进货价", val: prices.buy }]),
     ...(seesSale ? selling : []),
   ];
-  return entries.filter(({ val }) => val && val !== "0");
+  return entries.flatMap(({ name, val }) => (val && val !== "0" ? [{ name, val }] : []));
 }
 
 function ask(db: Db, stored: StoredGoods, deal: Deal, unit: string | undefined, item: string) {
@@ -51,7 +52,7 @@ const listPrices = (show: PriceShower, { buy, sell, retail }: Prices) => ({
   retail: show(retail, "sale"),
 });
 
-export function referencePrices(call: Call) {
+export function referencePrices(call: Call): Reference {
   const { db, fields } = call;
   const deal = dealOf(call);
   const { prices, partner } = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));
@@ -66,12 +67,12 @@ export function referencePrices(call: Call) {
   };
 }
 
-export function allReferences(call: Call) {
+export function allReferences(call: Call): AllReference {
   const { db, fields } = call;
   const deal = dealOf(call);
   const stored = findGoods(db, idOf(fields, "goodsId"));
   const show = priceShower(call.user);
-  const pricesFor = (item: string) => {
+  const pricesFor = (item: string): ItemReference => {
     const { prices, partner } = ask(db, stored, deal, fields.unit, item);
     const { last, grade } = partner;
     return {

@@ -1,3 +1,4 @@
+import type { GoodsRow, UnitEntry } from "../../contract/replies/goods";
 import { thumbOf } from "../../contract/picture";
 import { cut, exact } from "../../contract/decimal";
 import { isOn, placesOf } from "../../contract/sysCfg";
@@ -25,7 +26,7 @@ export function picturesOf(imgs: string) {
 export const bySize = (units: GoodsUnit[]) => units.toSorted((a, b) => exact(a.ratio).cmp(b.ratio));
 
 /** The units as they are offered, the largest last; none while the goods has only one. */
-export function unitChoice({ goods, units }: StoredGoods) {
+export function unitChoice({ goods, units }: StoredGoods): UnitEntry[] {
   const base = units[0]?.name ?? "";
   if (!goods.open_multi_unit) return [];
   return bySize(units).map(({ id, name, slot, ratio }, index) => ({
@@ -88,7 +89,7 @@ interface RowAsked extends Deal {
 }
 
 /** A goods as its list and the chooser show it. */
-export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSettings(db)) {
+export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSettings(db)): GoodsRow {
   const stored = findGoods(db, id);
   const { goods, units, items } = stored;
   const { item = "", show } = asked;

@@ -1,3 +1,5 @@
+import type { Replies } from "../../contract/replies";
+import type { ScannedGoods } from "../../contract/replies/goods";
 import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { granted, priceShower } from "../calls/rights";
@@ -24,7 +26,13 @@ interface Serial {
   batch: string;
 }
 
-function found(call: Call, deal: Deal, stored: StoredGoods, item: string, unit: GoodsUnit) {
+function found(
+  call: Call,
+  deal: Deal,
+  stored: StoredGoods,
+  item: string,
+  unit: GoodsUnit,
+): Omit<ScannedGoods, "method"> {
   const { goods, items } = stored;
   const brand = call.db.get<{ name: string }>("SELECT name FROM brand WHERE id = ?", goods.brand);
   const { img, imgBig } = picturesOf(goods.imgs);
@@ -75,7 +83,7 @@ function findSerials({ db, user, fields }: Call, code: string, isBack: boolean):
 const TAKES_SERIALS = [3, 4, 5, 6, 11];
 
 /** What a scanned code stands for: a goods in one of its units, one of its items, or a single piece. */
-export function byCode(call: Call) {
+export function byCode(call: Call): Replies["/goods/getByCode"] {
   const { db, fields } = call;
   const code = textOf(fields, "code").trim();
   const deal = dealOf(call);

@@ -1,3 +1,4 @@
+import type { StoredRecord } from "../../contract/replies/records";
 import { spot } from "../../contract/items";
 import type { PriceName } from "../../contract/prices";
 import type { Db, Row } from "../db/database";
@@ -6,27 +7,13 @@ import { unitsOf, type GoodsUnit } from "./units";
 
 export type Prices = Record<PriceName, string>;
 
-interface Goods extends Prices {
-  id: number;
-  name: string;
-  number: string;
-  spec: string;
-  code: string;
-  class: number | null;
-  brand: number | null;
-  unit: number | null;
-  location: string;
-  data: string;
-  imgs: string;
-  quality_day: number;
+interface Goods extends StoredRecord<"goods"> {
   open_multi_unit: number;
   def_price: number;
   def_code: number;
   is_package: number;
-  productstate: number;
   /** Who made it while reading an order. */
   maker: number | null;
-  version: number;
 }
 
 /** Red and small, red and large …: its key is made of the ids of its attribute values. */

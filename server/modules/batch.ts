@@ -1,7 +1,8 @@
+import type { CountableBatch, StockedBatch } from "../../contract/replies/counts";
 import { EMPTY_BATCH } from "../../contract/bills";
 import { isOn } from "../../contract/sysCfg";
 import { exact } from "../../contract/decimal";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answers, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { readSettings } from "../company";
 import { batches } from "../goods/batches";
@@ -14,28 +15,28 @@ import { contains } from "../records/kind";
 import { markNow, seenAt } from "../stocktaking/reading";
 
 /** Batches to be counted in the asked unit: its part of what lies there, as on the line. */
-function countable({ db, fields }: Call, answer: Answer): Answer {
+function countable({ db, fields }: Call, rows: StockedBatch[]): CountableBatch[] {
   const stored = findGoods(db, idOf(fields, "goods"));
   const { ratio, slot } = unitIn(stored, fields.unitId);
   const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
   const isEnableNums1 = Number(readSettings(db).enable_nums1);
   const mark = markNow(db);
   const spot = { goods: stored.goods.id, attr: itemOf(fields.attr), warehouse: idOf(fields, "warehouse") };
-  const info = (answer.info as Record<"batch" | "nums" | "nums1" | "product_time_str", string>[]).map((row) => {
+  return rows.map((row) => {
     const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
     const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
     const digit = slot ? rest.div(ratio).round(0, 0) : rest;
     const nums = stored.goods.open_multi_unit ? digit.toNumber() : Number(row.nums);
-    const batch = row.batch === EMPTY_BATCH ? "" : row.batch;
-    const seen = seenAt(db, mark, { ...spot, of: { batch, product_time: row.product_time_str } });
+    const { batch = "", product_time_str: product_time } = row;
+    const seen = seenAt(db, mark, { ...spot, of: { batch: batch === EMPTY_BATCH ? "" : batch, product_time } });
     return {
       ...row,
-      id: `${row.batch} ${row.product_time_str}`,
+      batch,
+      id: `${batch} ${product_time}`,
       ...{ zmNums: nums, sjNumsOr: nums, sjNums: nums, zmNumsTotal: Number(row.nums), nums: Number(row.nums) },
       ...{ sjNums1: row.nums1, isEnableNums1, seen },
     };
   });
-  return { ...answer, info };
 }
 
 export default {
@@ -44,7 +45,7 @@ export default {
     read(call) {
       const keyword = call.fields.keyword?.trim();
       const answer = batches(call, "batch, product_time", [keyword && [contains("batch"), keyword]]);
-      return call.fields.isPd === "1" ? countable(call, answer) : answer;
+      return call.fields.isPd === "1" ? { ...answer, info: countable(call, answer.info) } : answer;
     },
   },
   getStatus: {
@@ -56,4 +57,4 @@ export default {
       return { info: "", extInfo: { isPt: isKept ? 1 : trackingOf(db, settings, goods ?? 0).isPtHas } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"batch">;

@@ -1,4 +1,5 @@
-import type { Call, Module, Verb } from "../calls/call";
+import type { PriceLevel, StockEntry } from "../../contract/replies/goods";
+import type { Call, Answers, Verb } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
@@ -24,7 +25,7 @@ import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find
 import attribute from "./attribute";
 
 /** A look-up that lines of bills are made from. */
-const forLines = (find: (call: Call) => object) =>
+const forLines = <Found extends object>(find: (call: Call) => Found) =>
   ({ right: "login", look: (call) => ({ info: find(call) }) }) satisfies Verb;
 
 /** Gives a goods as its list shows it to the caller. */
@@ -40,7 +41,7 @@ function rowReader(call: Call) {
 function lists(call: Call) {
   const { fields } = call;
   const read = rowReader(call);
-  return list<{ id: number }>(
+  return list(
     { ...call, fields: { ...fields, is_stop: fields.productstate } },
     {
       columns: "goods.id",
@@ -51,7 +52,7 @@ function lists(call: Call) {
       sort: { free: { id: "goods.id", name: nameOrder("goods"), number: "number" } },
       order: "goods.id DESC",
     },
-    ({ id }) => read(id),
+    ({ id }: { id: number }) => read(id),
   );
 }
 
@@ -80,7 +81,7 @@ export default {
     look(call) {
       const { where, values } = stockWhere(call);
       const sums = `SELECT attr, batch, decimal(sum(amount)) AS nums FROM stock ${where} GROUP BY attr, batch`;
-      return { info: call.db.all(`${sums} HAVING sum(amount) <> 0`, ...values) };
+      return { info: call.db.all<StockEntry>(`${sums} HAVING sum(amount) <> 0`, ...values) };
     },
   },
   getTheStockSig: {
@@ -92,7 +93,12 @@ export default {
         attr && ["attr = ?", attr],
         batch !== undefined && ["batch = ?", batch],
       ]);
-      return { info: call.db.get(`SELECT decimal(ifnull(sum(amount), 0)) AS stock FROM stock ${where}`, ...values)! };
+      return {
+        info: call.db.get<{ stock: string }>(
+          `SELECT decimal(ifnull(sum(amount), 0)) AS stock FROM stock ${where}`,
+          ...values,
+        )!,
+      };
     },
   },
   getMultiInfo: {
@@ -185,10 +191,10 @@ export default {
   getGradeInfo: {
     right: "login",
     look({ db }) {
-      const gradeList = db.all(
+      const gradeList = db.all<PriceLevel>(
         "SELECT level AS pName, name AS p_name, percent FROM price_level ORDER BY length(level), level",
       );
       return { info: { isGrade: Number(gradeList.length > 0), gradeList, isCanCodeSearch: 1 } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"goods">;

@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { pricesOf, unitIn } from "../goods/prices";
 import { picturesOf } from "../goods/rows";
@@ -22,4 +22,4 @@ export default {
       return { info: { list } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"goods_package">;

@@ -1,4 +1,4 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { batches } from "../goods/batches";
 import { batchOf } from "../goods/serials";
 import { contains } from "../records/kind";
@@ -16,4 +16,4 @@ export default {
       ]);
     },
   },
-} satisfies Module;
+} satisfies Answers<"product_time">;

@@ -1,5 +1,6 @@
+import type { Rows } from "../../contract/replies";
 import { visible } from "../bills/bill";
-import type { Call, Module } from "../calls/call";
+import type { Call, Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
 import { granted } from "../calls/rights";
@@ -15,7 +16,7 @@ import { markNow } from "../stocktaking/reading";
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 
 const pick = (call: Call) =>
-  list(call, {
+  list<Rows["/serial/lists"], Rows["/serial/lists"]>(call, {
     columns: "serial.id, serial.code",
     from: `(${serialNumbers}) AS serial`,
     where: fitsLine(call),
@@ -50,7 +51,7 @@ const place = `(SELECT warehouse FROM book_serial WHERE goods = serial.goods AND
   GROUP BY warehouse ORDER BY sum(moved) DESC, max(id) DESC LIMIT 1)`;
 
 const track = (call: Call) =>
-  list<Tracked>(
+  list(
     call,
     {
       columns: `serial.id, serial.code, ${status} AS status, goods.name, spec, goods_item.name AS item,
@@ -73,7 +74,7 @@ const track = (call: Call) =>
       sort: { free: { id: "serial.id", code: "serial.code" } },
       order: "serial.id DESC",
     },
-    ({ name, spec, item, warehouse, ...serial }) => ({
+    ({ name, spec, item, warehouse, ...serial }: Tracked) => ({
       ...serial,
       goodsInfo: { name, spec },
       attrInfo: item ? { name: item } : null,
@@ -137,4 +138,4 @@ export default {
       return { info: "串码可用" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"serial">;

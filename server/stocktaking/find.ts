@@ -1,3 +1,4 @@
+import type { CountedCode } from "../../contract/replies/counts";
 import { counted, type StocktakeLine } from "../../contract/stocktake";
 import { add } from "../../contract/decimal";
 import type { Call } from "../calls/call";
@@ -30,7 +31,7 @@ export function countableGoods(call: Call) {
   const make = lineMaker(call);
   const hasStopped = isStopped || goods !== null;
   const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped });
-  return list<Held>(call, wanted, (held) => make({ goods: held.goods, attr: held.attr ?? "", warehouse }));
+  return list(call, wanted, (held: Held) => make({ goods: held.goods, attr: held.attr ?? "", warehouse }));
 }
 
 interface Match {
@@ -61,7 +62,7 @@ const unitAt = (db: Db, { goods, slot }: Match, line: StocktakeLine) => {
   return Math.max(at, 0);
 };
 
-export function countableByCode(call: Call) {
+export function countableByCode(call: Call): CountedCode {
   const { db } = call;
   const warehouse = warehouseOf(call);
   const code = textOf(call.fields, "code").trim();

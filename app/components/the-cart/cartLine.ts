@@ -10,15 +10,6 @@ export interface CartChange {
 }
 
 /** One of the goods that a package is made of. */
-export interface PackagePart {
-  img?: string;
-  name: string;
-  price: string | number;
-  retail_spe: string | number;
-  nums: string | number;
-  unitName: string;
-}
-
 export const marksOf = (line: BillLine) => [
   ...(isSnCfg(line) ? ["sn"] : []),
   ...(line.batch && line.batch !== EMPTY_BATCH ? ["bn"] : []),

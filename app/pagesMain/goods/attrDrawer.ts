@@ -1,3 +1,4 @@
+import type { AllReference, GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, markRaw, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
@@ -29,9 +30,7 @@ import {
   sizeEntry,
   totalsOf,
   unitNameOf,
-  type AllReference,
   type Choice,
-  type GoodsRow,
   type ItemGroup,
 } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";

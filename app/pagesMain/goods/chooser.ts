@@ -1,3 +1,4 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, markRaw, proxyRefs, reactive, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { takesNegative } from "@/components/the-cart/cartLine";
@@ -37,7 +38,6 @@ import {
   unpricedOf,
   type Choice,
   type FindPrice,
-  type GoodsRow,
   type LineFieldsCfg,
   type Selection,
   type StartPrice,

@@ -1,3 +1,4 @@
+import type { AllReference, GoodsRow } from "@contract/replies/goods";
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
@@ -20,9 +21,7 @@ import {
   setGift,
   shownLineFields,
   sizeEntry,
-  type AllReference,
   type Choice,
-  type GoodsRow,
 } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 import { askPrices, findPrices, pickUnit } from "./drawerLookups";

@@ -1,7 +1,8 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { _act, _err, getInfo, getReference } from "@/trait";
-import { attrKeyOf, type AllReference, type GoodsRow } from "@/trait/logic/goods";
+import { attrKeyOf } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 
 type Asked = Pick<BillLine, "goods" | "unit" | "warehouse">;
@@ -9,7 +10,7 @@ type Asked = Pick<BillLine, "goods" | "unit" | "warehouse">;
 /** Prices of a goods and its items in one unit, for the partner of the bill. */
 export async function askPrices(chooser: Chooser, { goods, unit, warehouse }: Asked) {
   const { chooseType: type, saleType, person, isPackdis } = chooser;
-  const reply = await getInfo<AllReference>("/goods/getAllReference", {
+  const reply = await getInfo("/goods/getAllReference", {
     goodsId: goods,
     unit,
     type,

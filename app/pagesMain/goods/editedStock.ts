@@ -47,7 +47,7 @@ export function useEditedStock({ code, chooseType }: Opening, line: BillLine, { 
     const { goods: goodsId, warehouse, attr, batch = "" } = line;
     // Other than prices, stock is looked up by the item alone.
     const query = { goodsId, warehouse, attr: Number(attr) === -1 ? "" : attr, batch };
-    const reply = await getInfo<{ stock: string | number }>("/goods/getTheStockSig", query);
+    const reply = await getInfo("/goods/getTheStockSig", query);
     if (reply && look === looks) stock.value = reply.info.stock;
   }
 

@@ -1,3 +1,4 @@
+import type { UnitEntry } from "@contract/replies/goods";
 import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
@@ -24,7 +25,6 @@ import {
   navigateBack,
   nbWithP,
   useSave,
-  type UnitEntry,
 } from "@/trait";
 import {
   attrKeyOf,
@@ -131,10 +131,10 @@ function editorParts(given: BillLine) {
 
   async function chooseUnit() {
     const query = { id: line.goods };
-    const reply = await getInfo<Partial<BillLine>>("/goods/getMultiInfo", query, { loading: true });
+    const reply = await getInfo("/goods/getMultiInfo", query, { loading: true });
     if (!reply || stack.top() !== screen) return;
-    const choice = (reply.info.multi_unit_info ?? []) as { id: Amount; name: string }[];
-    if (!Number(reply.info.open_multi_unit) || !choice.length) {
+    const choice = reply.info.multi_unit_info;
+    if (!reply.info.open_multi_unit || !choice.length) {
       return _err("当前商品未开启多单位或未配置多单位信息");
     }
     const names = choice.map(({ name }) => name);

@@ -1,14 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { computed, ref, shallowRef } from "vue";
 import { getInfo } from "@/trait";
-import {
-  fillLineFields,
-  getLineRules,
-  lastPriceDayOf,
-  shownLineFields,
-  type AllReference,
-  type LineFieldsCfg,
-} from "@/trait/logic/goods";
+import { fillLineFields, getLineRules, lastPriceDayOf, shownLineFields, type LineFieldsCfg } from "@/trait/logic/goods";
 import type { Opening } from "./lineOpening";
 
 /** What the server knows about a line when its editor opens. Each reply fills in its own part, in whatever order. */
@@ -42,7 +35,7 @@ export function useLineLookups(opening: Opening, line: BillLine) {
     const { goods: goodsId, unit = "", warehouse } = line;
     const query = { goodsId, unit, type: chooseType, saleType, person };
     const packdis = isPackdis && { ...(warehouse && { warehouse }), isPackdis: 1 };
-    const reply = await getInfo<AllReference>("/goods/getAllReference", { ...query, ...packdis });
+    const reply = await getInfo("/goods/getAllReference", { ...query, ...packdis });
     if (reply) lastPriceDay.value = lastPriceDayOf(reply.info, line);
   }
 

@@ -1,7 +1,8 @@
+import type { GoodsRow, StockEntry } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, shallowReactive, type Ref } from "vue";
 import { getInfo } from "@/trait";
-import { getLineRules, isSameJh, stockOf, type GoodsRow, type StockEntry } from "@/trait/logic/goods";
+import { getLineRules, isSameJh, stockOf } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
 import { useLinePieces } from "./linePieces";
 
@@ -41,7 +42,7 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
     const { goods, warehouse } = of;
     const place = placeOf(of);
     if (!warehouse || known.has(place)) return;
-    const reply = await getInfo<StockEntry[]>("/goods/getTheStock", { goodsId: goods, warehouse });
+    const reply = await getInfo("/goods/getTheStock", { goodsId: goods, warehouse });
     if (reply) known.set(place, reply.info);
   }
 

@@ -1,33 +1,13 @@
+import type { MeantGoods, ReadLine } from "@contract/replies/orderText";
 import type { BillLine } from "@contract/bills";
 import { getPriceByChooseType } from "@contract/codes";
 import { isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { accMul, decimalPrice, isZero } from "@/trait";
-import { brandNameOf, isTold, type GoodsRow } from "@/trait/logic/goods";
+import { brandNameOf, isTold } from "@/trait/logic/goods";
 
-/** A goods in the unit that the bill will take, one item of it where it has several. */
-export interface Found extends GoodsRow {
-  attr_nod?: string | null;
-  attr_name?: string | null;
-}
-
-/** One line of the text, with the goods that it stands for. */
-export interface Wish {
-  id: number;
-  /** "new": made for this text, "ok": found, "like": the nearest. */
-  flag: string;
-  /** The words of the text. */
-  name: string;
-  nums: string | number;
-  unitName: string;
-  unitId: string | number;
-  /** "" for a goods that is made only when the row goes on the bill. */
-  goodsId: string | number;
-  goodsName: string;
-  goodsInfo: Found;
-  /** A new goods in place of the found one. */
-  blank?: Found;
-}
+/** A line of the text, while it is looked through. */
+export type Wish = ReadLine & { id: number };
 
 /** What the bill told about itself. */
 interface Opening {
@@ -39,7 +19,7 @@ interface Opening {
 
 const RETAIL = 6;
 
-export function startPrice(goods: Found, { chooseType, saleType }: Pick<Opening, "chooseType" | "saleType">) {
+export function startPrice(goods: MeantGoods, { chooseType, saleType }: Pick<Opening, "chooseType" | "saleType">) {
   const full = (price: string | number) => ({ price, discount: 100, discountprice: price });
   const isRetail = chooseType === RETAIL || saleType === "ls";
   const { theLastPrice, gradePrice, gradePriceFill, gradePriceOr, gradeDiscount } = goods;
@@ -64,12 +44,12 @@ export function toLine({ goodsInfo: goods, nums }: Wish, opening: Opening): Bill
     number: isTold(goods.number) ? goods.number : "",
     location: goods.location,
     brandName: brandNameOf(goods),
-    unit: (goods.unitinfo as { id?: string | number } | null)?.id ?? 0,
+    unit: goods.unitinfo?.id ?? 0,
     unitName: goods.unitinfo?.name ?? "",
     unitinfo: goods.unitinfo,
-    open_multi_unit: goods.open_multi_unit ?? 0,
+    open_multi_unit: goods.open_multi_unit,
     multi_unit_info: goods.multi_unit_info,
-    quality_day: goods.quality_day ?? "",
+    quality_day: goods.quality_day,
     ...{ batch: "", product_time_str: "", serial: "", data: "", is_package: 0 },
     ...start,
     nums,

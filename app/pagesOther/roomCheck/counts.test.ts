@@ -12,7 +12,7 @@ const line = (more: object) =>
     ...{ mid: "7", id: 7, a_nod: "", unitinfo: { id: 1, name: "个" }, multi_unit_info: [], brandinfo: null },
     ...{ sjNums: 10, sjNumsOr: 10, isBatch: 0, isSerial: 0, ...more },
   }) as unknown as StocktakeLine;
-const scan = (data: StocktakeLine, mIndex = 0) => ({ data, by: "code", mIndex, toEdit: 0 });
+const scan = (data: StocktakeLine, mIndex = 0) => ({ data, by: "code" as const, mIndex, toEdit: 0 });
 
 test("a scan counts one more; the first one starts its unit anew, but keeps what was entered by hand", () => {
   const fresh = line({});

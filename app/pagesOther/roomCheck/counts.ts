@@ -1,3 +1,4 @@
+import type { CountedCode } from "@contract/replies/counts";
 import { add, exact, sub } from "@contract/decimal";
 import {
   changedNums1,
@@ -32,17 +33,10 @@ export function setPieces(line: StocktakeLine, pieces: number): StocktakeLine {
   return counted({ ...line, sjNums: pieces, multi_unit_info: units });
 }
 
-export interface Scanned {
-  data: StocktakeLine;
-  by: string;
-  mIndex: number;
-  toEdit: Id;
-}
-
 /** One more of what was scanned. The first scan starts the count of its unit anew. */
-export function countCode(known: StocktakeLine | undefined, { data, mIndex, toEdit }: Scanned, isFirst: boolean) {
+export function countCode(known: StocktakeLine | undefined, { data, mIndex, toEdit }: CountedCode, isFirst: boolean) {
   let line: StocktakeLine = { ...(known ?? data), checked: "true" };
-  if (Number(toEdit) === 1) return counted(line); // by its batches or serial numbers
+  if (toEdit === 1) return counted(line); // by its batches or serial numbers
   const units = line.multi_unit_info;
   if (isFirst && !known) {
     line = { ...line, sjNums: 0, multi_unit_info: units.map((unit) => ({ ...unit, sjNums: 0 })) };

@@ -1,3 +1,4 @@
+import type { CountedCode } from "@contract/replies/counts";
 import type { StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
 import { usePdaScan } from "@/components/the-pda-scan/pdaScan";
@@ -15,7 +16,7 @@ import {
   useScanning,
 } from "@/trait";
 import { MATCHED, readEntries, storeScanned, storeScannedSerials } from "./caches";
-import { countCode, type Scanned, setPieces } from "./counts";
+import { countCode, setPieces } from "./counts";
 
 interface Count {
   lines: ShallowRef<StocktakeLine[]>;
@@ -26,22 +27,22 @@ interface Count {
 /** Each scanned code is one more of its goods, or a serial number that lies there. */
 export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
   /** Answers by code; one whose line has left the count was never scanned. */
-  const memory = new Map<string, Scanned>();
+  const memory = new Map<string, CountedCode>();
   /** After a reload, too, the next scan adds to what was counted. */
   const seen = keepPart("seen", shallowRef<readonly string[]>([]));
 
-  async function find(code: string): Promise<Scanned | undefined> {
+  async function find(code: string): Promise<CountedCode | undefined> {
     const known = memory.get(code);
     if (known && lines.value.some(({ mid }) => mid === known.data.mid)) return known;
     const query = { code, warehouse: bill.formData.warehouse };
     const options = { loading: "处理中...", errText: cfgUiFeedback.errScanTips };
-    const reply = await getInfo<Scanned>("/goods/pdByCode", query, options);
+    const reply = await getInfo("/goods/pdByCode", query, options);
     if (!reply) void scanErrAudio.play();
     return reply?.info;
   }
 
   /** The line with one serial number more; undefined once the user knows why there is none. */
-  function countSerial(known: StocktakeLine | undefined, { data }: Scanned, code: string) {
+  function countSerial(known: StocktakeLine | undefined, { data }: CountedCode, code: string) {
     const unitId = data.multi_unit_info.at(-1)?.id ?? data.unitinfo?.id ?? "";
     const theId = `${data.mid}-${unitId}`;
     const before = readEntries().serials.find((entry) => entry.theId === theId);
@@ -63,7 +64,7 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
     storeScanned(line, lines.value);
   }
 
-  function take(found: Scanned, code: string): Taken {
+  function take(found: CountedCode, code: string): Taken {
     const known = lines.value.find(({ mid }) => mid === found.data.mid);
     const isFirst = !known || !seen.value.includes(code);
     const line = found.by === "code" ? countCode(known, found, isFirst) : countSerial(known, found, code);
@@ -80,7 +81,7 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
     return "added";
   }
 
-  const { scanCode, scanCodeMain } = useScanning<Scanned>(bill, "warehouse", {
+  const { scanCode, scanCodeMain } = useScanning<CountedCode>(bill, "warehouse", {
     mayScan,
     find,
     take,

@@ -1,3 +1,4 @@
+import type { Replies } from "@contract/replies";
 import type { PriceName } from "@contract/prices";
 import { isOn } from "@contract/sysCfg";
 import { proxyRefs, reactive, ref } from "vue";
@@ -17,7 +18,7 @@ import {
   takeBack,
 } from "@/trait";
 import { makeCodes } from "./codes";
-import { noParts, setAt, type Draft, type Level } from "./draft";
+import { noParts, setAt, type Draft } from "./draft";
 import { holdDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
 import { packGoods, unpackGoods } from "./pack";
@@ -30,11 +31,7 @@ const chosen = [
   ["unitChooseRet", "unit"],
 ] as const;
 
-interface Grades {
-  isGrade: unknown;
-  gradeList: Level[];
-  isCanCodeSearch: unknown;
-}
+type Grades = Replies["/goods/getGradeInfo"];
 
 export function useGoodsEditor() {
   const { isCopy } = useQuery();
@@ -74,7 +71,7 @@ export function useGoodsEditor() {
   const knownGrades = lastKnown<Grades>("grades");
   const start = knownGrades.read();
   if (start) takeGrades(start);
-  void getInfo<Grades>("/goods/getGradeInfo").then((got) => {
+  void getInfo("/goods/getGradeInfo").then((got) => {
     if (!got) return;
     knownGrades.write(got.info);
     takeGrades(got.info);
@@ -113,9 +110,7 @@ export function useGoodsEditor() {
     },
     async createCode(slot = 0) {
       const own = draft.form.id;
-      const source = own
-        ? { code: own }
-        : (await getInfo<{ code: string; codeLen: string }>("/goods/createCode", { isOr: 1 }, { loading: true }))?.info;
+      const source = own ? { code: own } : (await getInfo("/goods/createCode", { isOr: 1 }, { loading: true }))?.info;
       if (!source) return;
       makeCodes(draft, slot, source);
       _suc("生成成功");

@@ -1,7 +1,8 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import type { List } from "@/components/list-screen/list";
 import { basics, withRoot } from "@/components/record/kind";
 import { _actionSheet, _delCfm, _opCfm, jump } from "@/trait";
-import { isOne, type GoodsRow } from "@/trait/logic/goods";
+import { isOne } from "@/trait/logic/goods";
 
 const editor = "/pagesMain/goods/goods";
 

@@ -1,11 +1,12 @@
+import type { UnitEntry } from "@contract/replies/goods";
 import { expect, test } from "vitest";
-import { calcAssistFNumsQuick, calcAssistNumsQuick, type UnitEntry } from "./units";
+import { calcAssistFNumsQuick, calcAssistNumsQuick } from "./units";
 
 const entry = (id: number, name: string, nums: number, index: number, is_new = 0): UnitEntry => ({
   id,
   name: `${name}(${nums})`,
   nameOr: name,
-  nums,
+  nums: String(nums),
   index,
   is_new,
 });

@@ -1,18 +1,8 @@
+import type { UnitEntry } from "@contract/replies/goods";
 import { accDiv, accMul, accSub, decimal, getDigit } from "../../accCalc";
 import { decimalNo, decimalPrice } from "./sysCfg";
 
 type Id = number | string;
-export interface UnitEntry {
-  id: Id;
-  /** As choice lists show it; `nameOr` is the bare name. */
-  name: string;
-  nameOr: string;
-  /** How many base units one of it holds. */
-  nums: Id;
-  index: Id;
-  /** 1: shown by its own name, never converted. */
-  is_new?: Id;
-}
 interface UnitInfo {
   name?: string;
 }

@@ -1,12 +1,12 @@
+import type { AllReference, Axis, GoodsRow } from "@contract/replies/goods";
 import { EMPTY_BATCH } from "@contract/bills";
 import { expect, test } from "vitest";
 import { itemGroups } from "./items";
 import { priceOfItem } from "./prices";
-import type { Axis, GoodsRow } from "./row";
 import { stockOf } from "./stock";
 
 const axis = (name: string, ...values: [number, string][]): Axis => ({
-  id: name,
+  id: 0,
   name,
   options: values.map(([id, value]) => ({ id, name: value })),
 });
@@ -47,7 +47,7 @@ test.each([
 ])("of item %s, batch %j, there are %d", (attr, batch, nums) => {
   const entries = [
     { attr: "3_5", batch: "A", nums: "1.5" },
-    { attr: "3_5", batch: "", nums: 2.25 },
+    { attr: "3_5", batch: "", nums: "2.25" },
     { attr: "3_6", batch: "A", nums: "4" },
   ];
   expect(stockOf(entries, { attr, batch })).toBe(nums);
@@ -58,7 +58,7 @@ test("each item starts with its own price", () => {
     { nod: "3", isLastPrice: 1, choosePrice: "8", lastPriceDay: "2024-03-05", sell: "10" },
     { nod: "4", gradePrice: "90", gradePriceFill: "discount", gradePriceOr: "100", gradeDiscount: "90" },
     { nod: "5", sell: "10" },
-  ];
+  ] as AllReference["attrList"];
   const prices = [3, "4", 5, 6].map((key) => priceOfItem({ chooseType: 4, saleType: "xs" }, { attrList }, key));
   expect(prices).toEqual([
     { price: "8", discount: 100, lastPriceDay: "2024-03-05" },

@@ -1,4 +1,4 @@
-import type { Axis, GoodsRow } from "./row";
+import type { Axis, GoodsRow } from "@contract/replies/goods";
 import type { GoodsItem } from "./selection";
 
 /** Items that share the values of all attributes but the last. */

@@ -2,14 +2,14 @@ import type { BillLine } from "@contract/bills";
 import { expect, test } from "vitest";
 import { lastPriceDayOf, priceOfUnit } from "./prices";
 
-const simple = { buy: 1, sell: 2, retail: 3 };
+const simple = { buy: "1", sell: "2", retail: "3", last: "" };
 test.each([
-  [9, 4, "xs", { ...simple, last: 9 }],
-  [2, 4, "", { ...simple, last: "0.00" }],
-  [2, 5, "", simple],
-  [3, 5, "ls", simple],
-  [3, 6, "ls", simple],
-  [1, 1, "", simple],
+  ["9", 4, "xs", { ...simple, last: "9" }],
+  ["2", 4, "", { ...simple, last: "0.00" }],
+  ["2", 5, "", simple],
+  ["3", 5, "ls", simple],
+  ["3", 6, "ls", simple],
+  ["1", 1, "", simple],
 ])("a new unit costs %s (type %i, sold as %j)", (price, chooseType, saleType, prices) => {
   expect(priceOfUnit({ chooseType, saleType }, prices).price).toBe(price);
 });
@@ -32,12 +32,12 @@ test.each<[string, object[], Partial<BillLine>]>([
 test("a new unit keeps the grade of the customer, and an agreed price takes no further discount", () => {
   const column = { chooseType: 4, saleType: "xs" };
   const graded = {
-    sell: 100,
-    gradePrice: 90,
+    ...simple,
+    gradePrice: "90",
     gradePriceFill: "discount",
-    gradePriceOr: 100,
-    gradeDiscount: 90,
+    gradePriceOr: "100",
+    gradeDiscount: "90",
   } as const;
-  expect(priceOfUnit(column, graded)).toEqual({ price: 100, discount: 90 });
-  expect(priceOfUnit(column, { ...graded, last: 88 })).toEqual({ price: 88, discount: 100 });
+  expect(priceOfUnit(column, graded)).toEqual({ price: "100", discount: "90" });
+  expect(priceOfUnit(column, { ...graded, last: "88" })).toEqual({ price: "88", discount: 100 });
 });

@@ -1,8 +1,9 @@
-import { listedColumn, type GoodsPrices } from "@contract/codes";
+import type { AllReference, GradePrice, ItemReference, Reference } from "@contract/replies/goods";
+import { listedColumn } from "@contract/codes";
 import type { BillLine } from "@contract/bills";
 import { isGiven } from "@contract/decimal";
 import { isZero } from "../../accCalc";
-import { attrKeyOf, type GradePrice } from "./row";
+import { attrKeyOf } from "./row";
 
 type Value = string | number;
 
@@ -23,17 +24,15 @@ interface PriceColumn {
   saleType: string;
 }
 
-interface Source extends Partial<GoodsPrices<Value>>, GradePrice {
-  isLastPrice?: Value;
-  choosePrice?: Value;
-  lastPriceDay?: string;
-}
-/** Answer of the look-up of one goods with all its items. */
-export interface AllReference extends Source {
-  attrList?: (Source & { nod: string; id?: Value })[];
-}
+/** Prices of a goods or an item as they come, from its row or from a look-up. */
+type Source = Partial<ItemReference>;
 
-function gradeOf({ gradePrice, gradePriceFill, gradePriceOr, gradeDiscount }: GradePrice): StartPrice | undefined {
+function gradeOf({
+  gradePrice,
+  gradePriceFill,
+  gradePriceOr,
+  gradeDiscount,
+}: Partial<GradePrice>): StartPrice | undefined {
   if (!isGiven(gradePrice)) return undefined;
   if (gradePriceFill !== "discount") return { price: gradePrice!, discount: 100 };
   return { price: gradePriceOr ?? 0, discount: gradeDiscount ?? 100 };
@@ -48,33 +47,33 @@ export const priceOfRow = (row: Source): StartPrice => gradeOf(row) ?? { price: 
 
 /** What the partner paid last, else what his grade pays, else what the list says. */
 const priceOfSimple = (column: PriceColumn, simple: Simple): StartPrice =>
-  isZero(simple.last) ? (gradeOf(simple) ?? columnOf(column, simple)) : { price: simple.last!, discount: 100 };
-type Simple = Source & { last?: Value };
+  isZero(simple.last) ? (gradeOf(simple) ?? columnOf(column, simple)) : { price: simple.last, discount: 100 };
+type Simple = Reference["simple"];
 
 /** For a goods that is added with one tap. */
-export function priceOfReference(
-  column: PriceColumn,
-  { list, simple }: { list: readonly unknown[]; simple: Simple },
-  row: Source,
-): StartPrice {
+export function priceOfReference(column: PriceColumn, { list, simple }: Reference, row: Source): StartPrice {
   if (!list.length) return columnOf(column, row);
   const start = priceOfSimple(column, simple);
   return isZero(simple.last) ? start : { ...start, lastPriceDay: row.lastPriceDay };
 }
 
+const priceOfSource = (column: PriceColumn, source: ItemReference): StartPrice =>
+  source.isLastPrice === 1
+    ? { price: source.choosePrice, discount: 100, lastPriceDay: source.lastPriceDay }
+    : (gradeOf(source) ?? columnOf(column, source));
+
 /** For a goods that is opened in its drawer, and for each unit that is chosen there. */
-export function priceOfAllReference(column: PriceColumn, reply: AllReference): StartPrice {
-  const source = reply.attrList?.length === 1 ? reply.attrList[0]! : reply;
-  if (Number(source.isLastPrice) === 1) {
-    return { price: source.choosePrice ?? 0, discount: 100, lastPriceDay: source.lastPriceDay ?? "" };
-  }
-  return gradeOf(source) ?? columnOf(column, source);
-}
+export const priceOfAllReference = (column: PriceColumn, reply: AllReference) =>
+  priceOfSource(column, reply.attrList.length === 1 ? reply.attrList[0]! : reply);
 
 /** For one of several items; undefined when the answer does not know it. */
-export function priceOfItem(column: PriceColumn, { attrList }: AllReference, key: Value): StartPrice | undefined {
-  const own = attrList?.find(({ nod }) => String(nod) === String(key));
-  return own && priceOfAllReference(column, { attrList: [own] });
+export function priceOfItem(
+  column: PriceColumn,
+  { attrList }: Pick<AllReference, "attrList">,
+  key: Value,
+): StartPrice | undefined {
+  const own = attrList.find(({ nod }) => nod === String(key));
+  return own && priceOfSource(column, own);
 }
 
 /** For a line whose unit is changed. */
@@ -83,9 +82,8 @@ export const priceOfUnit = ({ chooseType, saleType }: PriceColumn, simple: Simpl
 
 /** When the partner last dealt in the goods of a line; "" when he never did. */
 export function lastPriceDayOf(reply: AllReference, line: BillLine): string {
-  const items = reply.attrList ?? [];
-  const key = String(attrKeyOf(line));
-  const own = items.find(({ nod, id }) => String(nod) === key || String(id) === key);
+  const items = reply.attrList;
+  const own = items.find(({ nod }) => nod === String(attrKeyOf(line)));
   const source = line.subName && items.length ? (own ?? (items.length === 1 ? items[0] : undefined)) : reply;
-  return Number(source?.isLastPrice) === 1 ? (source!.lastPriceDay ?? "") : "";
+  return source?.isLastPrice === 1 ? source.lastPriceDay : "";
 }

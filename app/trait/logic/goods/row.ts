@@ -1,78 +1,5 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
-import type { GoodsPrices } from "@contract/codes";
-import type { UnitEntry } from "../global";
-
-type Id = string | number;
-type Flag = string | number | null;
-interface Titled {
-  name: string;
-}
-
-/** The price of a customer's grade; "discount" says that it is a discounted one. */
-export interface GradePrice {
-  gradePrice?: Id | null;
-  gradePriceFill?: string;
-  gradePriceOr?: Id;
-  gradeDiscount?: Id;
-}
-
-/** One of the attributes whose values make up the items of a goods. */
-export interface Axis {
-  id: Id;
-  name: string;
-  options: { id: Id; name: string }[];
-}
-
-/** Goods as their list brings them, with prices for one customer or supplier. */
-export interface GoodsRow extends GoodsPrices<Id>, GradePrice {
-  id: Id;
-  name: string;
-  number: string;
-  code: string;
-  spec: string;
-  location: string;
-  data: string;
-  img: string;
-  imgBig: string;
-  imgArr: string[];
-  is_package: Flag;
-  /** 1: stopped. */
-  productstate?: Flag;
-  brandinfo: Titled | null;
-  brandName?: string;
-  brand_string?: string;
-  unit: Id;
-  unitName?: string;
-  /** The unit of the row's prices and stock. */
-  unitinfo: Titled | null;
-  unitinfoBase?: Titled | null;
-  open_multi_unit: Flag;
-  multi_unit_info: UnitEntry[] | null;
-  theLastPrice?: Id | null;
-  lastPriceDay?: string;
-  stock: Id;
-  nums_lg?: string;
-  isLg?: Flag;
-  isShowLg?: Flag;
-  stock1?: Id;
-  isEnableNums1?: Flag;
-  /** Key of the only attribute item. */
-  attr?: Id;
-  subName?: string;
-  attr_nums: Id;
-  attr_string: string;
-  /** What all items have in common. */
-  attrSameNameStr: string;
-  attrSameIdStr: string;
-  attrinfo: { nod: string; name: string }[] | null;
-  /** 1: the goods is chosen by its items. */
-  isAttrChoose: Flag;
-  attrChoose?: Axis[];
-  isSnHas?: Flag;
-  isBatchHas?: Flag;
-  isPtHas?: Flag;
-  quality_day?: Flag;
-}
 
 export const isOne = (flag: unknown) => Number(flag) === 1;
 
@@ -80,7 +7,11 @@ export const isOne = (flag: unknown) => Number(flag) === 1;
 export const isTold = (text: string | null | undefined) => !!text && text !== "暂无";
 
 export const unitNameOf = ({ unitName, unitinfo }: GoodsRow) => unitName || unitinfo?.name || "";
-export const brandNameOf = ({ brand_string, brandName, brandinfo }: GoodsRow) =>
+export const brandNameOf = ({
+  brand_string,
+  brandName,
+  brandinfo,
+}: Partial<Pick<GoodsRow, "brand_string" | "brandName" | "brandinfo">>) =>
   brand_string || brandName || brandinfo?.name || "";
 
 /** What tells a goods apart from others of its name. */

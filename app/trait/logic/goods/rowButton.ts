@@ -1,6 +1,7 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import { billModule, listedColumn } from "@contract/codes";
 import { isZero } from "../../accCalc";
-import { isOne, type GoodsRow } from "./row";
+import { isOne } from "./row";
 import { isSameJh } from "./rules";
 
 export type RowButton = "chooseAttr" | "chooseUnit" | "choose" | "direct";

@@ -1,8 +1,8 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "../../storage";
 import { priceOfAllReference, priceOfReference } from "./prices";
 import { getBtnType, rowPrice } from "./rowButton";
-import type { GoodsRow } from "./row";
 import {
   addChoice,
   chosenNums,
@@ -30,9 +30,9 @@ const goods = (fields: Partial<GoodsRow> = {}) =>
     attrinfo: null,
     open_multi_unit: 0,
     data: "易碎",
-    buy: 30,
-    sell: 42.5,
-    retail: 59,
+    buy: "30",
+    sell: "42.5",
+    retail: "59",
     ...fields,
   }) as GoodsRow;
 const bill = { code: "xs", warehouse: 1, warehouseDis: "总仓", fields: {} };
@@ -100,42 +100,45 @@ test.each<[string, Partial<GoodsRow>, Parameters<typeof getBtnType>[1]]>([
   ["choose", {}, { ...xs, hasExtra: true }],
   ["choose", { quality_day: 30 }, xs],
   ["chooseUnit", { open_multi_unit: 1 }, xs],
-  ["chooseAttr", { open_multi_unit: 1, isAttrChoose: "1" }, xs],
+  ["chooseAttr", { open_multi_unit: 1, isAttrChoose: 1 }, xs],
 ])("%s is offered for %j", (button, fields, state) => expect(getBtnType(goods(fields), state)).toBe(button));
 
 test.each<[object | undefined, string, string, Partial<GoodsRow>]>([
-  [{ price: 40 }, "xs", "xs", { theLastPrice: 40, gradePrice: 41 }],
-  [{ price: 41 }, "xs", "xs", { theLastPrice: "0.00", gradePrice: 41 }],
-  [{ price: 59, isFrom: false }, "xs", "ls", { theLastPrice: 40 }],
-  [{ price: 40 }, "xsth", "ls", { theLastPrice: 40 }],
-  [{ price: 30, isFrom: false }, "jh", "", {}],
+  [{ price: "40" }, "xs", "xs", { theLastPrice: "40", gradePrice: "41" }],
+  [{ price: "41" }, "xs", "xs", { theLastPrice: "0.00", gradePrice: "41" }],
+  [{ price: "59", isFrom: false }, "xs", "ls", { theLastPrice: "40" }],
+  [{ price: "40" }, "xsth", "ls", { theLastPrice: "40" }],
+  [{ price: "30", isFrom: false }, "jh", "", {}],
   [undefined, "db", "", {}],
 ])("a row shows %j for %s %s, %j", (shown, code, saleType, fields) => {
   expect(rowPrice(goods(fields), "direct", { code, saleType })).toEqual(shown);
 });
 
 const sale = { chooseType: 4, saleType: "xs" };
-const grade = { gradePrice: 90, gradePriceFill: "discount", gradePriceOr: 100, gradeDiscount: 90 };
+const grade = { gradePrice: "90", gradePriceFill: "discount", gradePriceOr: "100", gradeDiscount: "90" } as const;
 test("a new line starts with the last price, else that of the grade, else the column of the bill", () => {
-  const columns = { buy: 1, sell: 2, retail: 3 };
-  const list = [{}];
+  const columns = { buy: "1", sell: "2", retail: "3", last: "" };
+  const list = [{ name: "批发价", val: "2" }];
   expect([
-    priceOfReference(sale, { list: [], simple: { last: 9 } }, goods()),
-    priceOfReference(sale, { list, simple: { ...columns, last: 9, ...grade } }, goods({ lastPriceDay: "昨天" })),
+    priceOfReference(sale, { list: [], simple: { ...columns, last: "9" } }, goods()),
+    priceOfReference(sale, { list, simple: { ...columns, last: "9", ...grade } }, goods({ lastPriceDay: "昨天" })),
     priceOfReference(sale, { list, simple: { ...columns, last: "0", ...grade } }, goods()),
     priceOfReference({ ...sale, saleType: "ls" }, { list, simple: columns }, goods()),
   ]).toEqual([
-    { price: 42.5 },
-    { price: 9, discount: 100, lastPriceDay: "昨天" },
-    { price: 100, discount: 90 },
-    { price: 3 },
+    { price: "42.5" },
+    { price: "9", discount: 100, lastPriceDay: "昨天" },
+    { price: "100", discount: "90" },
+    { price: "3" },
   ]);
 
-  const item = { nod: "5", isLastPrice: 1, choosePrice: 8, lastPriceDay: "2024-03-05" };
-  expect(priceOfAllReference(sale, { ...columns, attrList: [item] })).toEqual({
-    price: 8,
+  const never = { ...columns, isLastPrice: 0, choosePrice: "", lastPriceDay: "" };
+  const item = { ...columns, nod: "5", id: "5", isLastPrice: 1, choosePrice: "8", lastPriceDay: "2024-03-05" };
+  expect(priceOfAllReference(sale, { ...never, attrList: [item] })).toEqual({
+    price: "8",
     discount: 100,
     lastPriceDay: "2024-03-05",
   });
-  expect(priceOfAllReference(sale, { ...columns, attrList: [item, { nod: "6" }] })).toEqual({ price: 2 });
+  expect(priceOfAllReference(sale, { ...never, attrList: [item, { ...never, nod: "6", id: "6" }] })).toEqual({
+    price: "2",
+  });
 });

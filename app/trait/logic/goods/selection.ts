@@ -1,3 +1,4 @@
+import type { GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { add } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
@@ -6,7 +7,7 @@ import { getTaxRate, isAttrOld } from "../global";
 import type { Giveable } from "./gift";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
 import type { StartPrice } from "./prices";
-import { brandNameOf, getSigAttr, getSubName, unitNameOf, type GoodsRow } from "./row";
+import { brandNameOf, getSigAttr, getSubName, unitNameOf } from "./row";
 
 type Id = string | number;
 

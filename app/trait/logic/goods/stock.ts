@@ -1,12 +1,6 @@
+import type { StockEntry } from "@contract/replies/goods";
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
 import { accAdd } from "../../accCalc";
-
-/** What lies in one warehouse of one item and batch, in base units. */
-export interface StockEntry {
-  attr: string;
-  batch: string;
-  nums: string | number;
-}
 
 /** What a line can be taken from: its item, and its batch once one is picked. */
 export function stockOf(entries: readonly StockEntry[], { attr, batch }: Pick<BillLine, "attr" | "batch">): number {

@@ -1,0 +1,46 @@
+import type { BatchRow, StocktakeLine } from "../stocktake";
+
+/** Stock of one goods in one warehouse, by its batch or by the day it was made. */
+export interface StockedBatch {
+  /** Without it rows are told by their day alone. */
+  batch?: string;
+  nums: string;
+  nums1: string;
+  product_time_str: string;
+  quality_day: number;
+  expire_time: string;
+  sup_day: number | "";
+  /** Of the lines about dates: how urgent they are. */
+  color: string;
+}
+/** The same where it is counted, in the unit that was asked for. */
+export interface CountableBatch extends Omit<StockedBatch, "batch" | "nums">, BatchRow {
+  product_time_str: string;
+  nums1: string;
+  /** When the books were read. */
+  seen: string;
+}
+
+/** What a scanned code adds to a count. */
+export interface CountedCode {
+  data: StocktakeLine;
+  by: "code" | "serial";
+  /** Which of the line's units the code stands for. */
+  mIndex: number;
+  /** 1: it is counted by its batches or serial numbers. */
+  toEdit: number;
+}
+
+export interface CountReplies {
+  "/goods/pdByCode": CountedCode;
+  /** Rows and codes that say nothing, and the lines of all others. */
+  "/goods/pdQuickLists": { notMatchIndexArr: number[]; notMatchCodeArr: string[]; list: StocktakeLine[] };
+  /** All serial numbers that lie there, and when the books were read. */
+  "/serial/pdLists": { arr: string[]; seen: string };
+}
+export interface CountLists {
+  "/goods/pdLists": StocktakeLine;
+  "/batch/lists": StockedBatch | CountableBatch;
+  "/product_time/lists": StockedBatch;
+  "/serial/lists": { id: number; code: string };
+}
