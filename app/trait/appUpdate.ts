@@ -1,23 +1,17 @@
+import type { Offer } from "@contract/replies/application";
 import { runtime } from "@/platform/runtime";
 import { downFile } from "./download";
 import { _err, _hideLoading, _loading, _suc } from "./feedback";
 import { getInfo } from "./request";
-
-export interface Offer {
-  /** "wgt": a package of resources; anything else: a link for the browser. */
-  type: string;
-  info: { link: string; note: string; version: string };
-}
 
 /** What the server offers instead of this version. Without `tips` the person hears of failures only. */
 export async function check(tips = true): Promise<Offer | undefined> {
   const { appid, version } = runtime;
   const wgtVersion = await runtime.resourceVersion();
   const asked = { appid, version, wgtVersion, channel: runtime.platformName() };
-  const reply = await getInfo<Offer & { isNeedUpdate?: number | string }>("/App/checkUpdate", asked, { loading: tips });
+  const reply = await getInfo("/App/checkUpdate", asked, { loading: tips });
   if (!reply) return undefined;
-  const { isNeedUpdate, type, info } = reply.info ?? {};
-  if (Number(isNeedUpdate) === 1) return { type, info };
+  if (reply.info.isNeedUpdate === 1) return { type: reply.info.type, info: reply.info.info };
   if (tips) _err("当前为最新版本无需更新");
   return undefined;
 }

@@ -38,7 +38,7 @@ export const canPrint = (kind: string): kind is ReceiptKind =>
 
 /** undefined once the user has been told why nobody knows. */
 export async function hasTemplate(type: string): Promise<boolean | undefined> {
-  const reply = await getInfo<string>("/prints_new/isCanDown", { type }, { loading: "处理中" });
+  const reply = await getInfo("/prints_new/isCanDown", { type }, { loading: "处理中" });
   return reply && reply.info === "y";
 }
 
@@ -112,7 +112,7 @@ export const printReceipt = ({ module, id }: SavedBill) =>
 /** The bill comes out of the printer that the shop's computer, or this phone, prints with. */
 export const printRemotely = ({ module, id }: SavedBill) =>
   once(async () => {
-    const opened = await getInfo<{ str: string; remoteDomain?: string }>("/socket_io/getPrintsRemoteStr");
+    const opened = await getInfo("/socket_io/getPrintsRemoteStr");
     if (!opened) return;
     const { str, remoteDomain = cfgRequest.remoteDomain } = opened.info;
     toWebWithSign(

@@ -1,5 +1,6 @@
 import type { ServerReply } from "@contract/call";
 import { MOST_PICTURE_BYTES } from "@contract/picture";
+import type { Replies } from "@contract/replies";
 import { postForm } from "@/platform/network";
 import { shrinkPicture } from "@/platform/pictures";
 import { createApiLink, perfectDataObject, type Params } from "./request";
@@ -47,7 +48,7 @@ export async function uploadPicture(
     if (thumb) form.set("thumb", thumb, "thumb");
 
     const reply = (await postForm(createApiLink(signed.link), form)) as ServerReply | null;
-    const address = (reply?.info as { filePath?: string } | undefined)?.filePath;
+    const address = (reply?.info as Replies["/uploads/image"] | undefined)?.filePath;
     if (reply?.state === "success" && address) return { address };
     const fault = reply?.info ?? reply?.msg;
     return typeof fault === "string" && fault ? { fault } : FAILED;

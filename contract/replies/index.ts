@@ -1,3 +1,4 @@
+import type { ApplicationReplies } from "./application";
 import type { BillRows } from "./bills";
 import type { BookReplies, BookRows } from "./books";
 import type { CompanyReplies } from "./company";
@@ -8,8 +9,10 @@ import type { HomeReplies } from "./home";
 import type { LedgerReplies, LedgerRows } from "./ledgers";
 import type { LineFieldReplies } from "./lineFields";
 import type { LoadedBills } from "./loadedBills";
+import type { LoginReplies } from "./logins";
 import type { MoneyReplies, MoneyRows } from "./money";
 import type { OrderLogs } from "./orderLog";
+import type { PaperReplies } from "./papers";
 import type { ReceiptReplies } from "./receipts";
 import type { OrderTextLists, OrderTextReplies } from "./orderText";
 import type { RecordLists, RecordReplies } from "./records";
@@ -20,6 +23,7 @@ import type { StockReplies, StockRows } from "./stock";
 /** What a path answers: its `info`. The server must give it, and the application reads it, by these names. */
 export interface Replies
   extends
+    ApplicationReplies,
     BookReplies,
     CompanyReplies,
     CountReplies,
@@ -29,8 +33,10 @@ export interface Replies
     LedgerReplies,
     LineFieldReplies,
     LoadedBills,
+    LoginReplies,
     MoneyReplies,
     OrderLogs,
+    PaperReplies,
     ReceiptReplies,
     OrderTextReplies,
     RecordReplies,

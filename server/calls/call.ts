@@ -93,5 +93,6 @@ export type Answers<Name extends string> = {
       | { run: Answering<AnswersOf<Name>[Of]> }
       | { look: Answering<AnswersOf<Name>[Of]> }
       | { read: Answering<AnswersOf<Name>[Of]> }
+      | { runSlow: (call: Call) => Promise<{ info: AnswersOf<Name>[Of] }> }
     );
 } & Module;

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import type { Offer } from "../../contract/replies/application";
 import { isOn } from "../../contract/sysCfg";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { now } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany } from "../company";
@@ -12,18 +13,12 @@ const KEPT_LOGS = 1000;
 
 const articles = import.meta.glob<string>("../articles/*.html", { query: "?raw", import: "default", eager: true });
 
-interface Offer {
-  /** "wgt": a package of resources; anything else: a link for the browser. */
-  type: string;
-  link: string;
-  note: string;
-  version: string;
-}
+type LaidOffer = Offer["info"] & Pick<Offer, "type">;
 
 /** To show an update, its offer is laid beside the company's data; without one there is none. */
-function readOffer(folder: string): Offer | undefined {
+function readOffer(folder: string): LaidOffer | undefined {
   const file = join(folder, "update.json");
-  return existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Offer) : undefined;
+  return existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as LaidOffer) : undefined;
 }
 
 export default {
@@ -73,4 +68,4 @@ export default {
       return { info: "注销成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"app">;

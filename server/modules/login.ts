@@ -1,5 +1,5 @@
 import { Attempts } from "../calls/attempts";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { isPassword } from "../calls/passwords";
 import { PcLogins } from "../calls/pcLogins";
@@ -77,4 +77,4 @@ export default {
       return { info: account ? { state: "confirmed", login: loginOf(db, account) } : { state: "ended" } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"login">;

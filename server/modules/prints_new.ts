@@ -1,6 +1,6 @@
 import { billRight } from "../../contract/billRights";
 import { isReceiptKind } from "../../contract/receipt/fields";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readCompany, saveCompany } from "../company";
@@ -39,4 +39,4 @@ export default {
       return { info: "设置成功" };
     },
   },
-} satisfies Module;
+} satisfies Answers<"prints_new">;

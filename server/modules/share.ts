@@ -1,6 +1,6 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { startViewing } from "../shares";
 
 export default {
   getToken: { right: "open", run: ({ db, fields }) => ({ info: { token: startViewing(db, fields.encodeStr) } }) },
-} satisfies Module;
+} satisfies Answers<"share">;

@@ -1,7 +1,7 @@
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { remoteAsker, remotePage, remoteText } from "../papers/remote";
 
 export default {
   getPrintsRemoteStr: { right: "login", look: ({ user }) => ({ info: { str: remoteText(user.id) } }) },
   printsRemote: { right: "open", asker: remoteAsker, link: true, read: remotePage },
-} satisfies Module;
+} satisfies Answers<"socket_io">;

@@ -1,6 +1,6 @@
 import { allBillKinds } from "../../contract/bills";
 import { MOST_PICTURE_BYTES } from "../../contract/picture";
-import type { Module } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { keepPicture } from "../files";
 import { Refusal } from "../refusal";
 
@@ -19,4 +19,4 @@ export default {
       return { info: { filePath: await keepPicture(db.folder, file, thumb) } };
     },
   },
-} satisfies Module;
+} satisfies Answers<"uploads">;

@@ -34,7 +34,7 @@ export function statementCard(side: Partner, head: StatementHead, isDzNew: boole
 /** A shared statement's file goes by its own token, also where somebody is signed in. */
 async function viewer(encodeStr: string): Promise<Params | undefined> {
   if (!encodeStr) return {};
-  return (await getInfo<{ token: string }>("/share/getToken", { encodeStr }))?.info;
+  return (await getInfo("/share/getToken", { encodeStr }))?.info;
 }
 
 export async function exportStatement(path: string, params: Params, name: string, encodeStr = "") {

@@ -35,16 +35,14 @@ interface Totals<Info> {
 }
 
 /** The totals of what a list shows. They stay until new ones come; the late ones of an earlier question do not count. */
-export function useTotals<Path extends keyof Replies>(path: Path): Totals<Replies[Path]>;
-export function useTotals<Info>(path: string): Totals<Info>;
-export function useTotals<Info>(path: string): Totals<Info> {
-  const totals = shallowRef<Info>();
+export function useTotals<Path extends keyof Replies>(path: Path): Totals<Replies[Path]> {
+  const totals = shallowRef<Replies[Path]>();
   let asked = 0;
   return {
     totals,
     async load(filters: Params) {
       const turn = ++asked;
-      const reply = await getInfo<Info>(path, filters);
+      const reply = await getInfo(path, filters);
       if (reply && turn === asked) totals.value = reply.info;
     },
   };

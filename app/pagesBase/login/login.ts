@@ -1,3 +1,5 @@
+import type { Replies } from "@contract/replies";
+import type { Login } from "@contract/replies/logins";
 import { authRoutes } from "@/config/routes";
 import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
@@ -6,19 +8,6 @@ import { _err, _suc, fetchRights, getStorageSync, jump, post, removeStorageSync,
 import { takeOwnHome } from "./ownHome";
 
 const PASSWORD = "login_password";
-
-export interface LoginReply {
-  token: string;
-  userId: string | number;
-  userName: string;
-  userImg: string;
-  userType: string | number;
-  isRoot: string | number;
-  isGoodsNew?: string;
-  isPrintsNew?: string;
-  fun_list?: string;
-  module_list?: string;
-}
 
 interface Account {
   username: string;
@@ -46,10 +35,10 @@ async function forget() {
 }
 
 /** Rights and settings of an earlier user go at once: they must not stand beside the new login. */
-function storeLogin(reply: LoginReply) {
+function storeLogin(reply: Login) {
   removeStorageSync("rootList");
   removeStorageSync("sysCfg");
-  const { token, userId, userName, userImg, userType, isRoot, isGoodsNew = "0", isPrintsNew = "0" } = reply;
+  const { token, userId, userName, userImg, userType, isRoot, isGoodsNew, isPrintsNew } = reply;
   const keys = { token, userId, userName, userImg, userType, userIsRoot: isRoot, isGoodsNew, isPrintsNew };
   for (const [key, value] of Object.entries(keys)) setStorageSync(key, value);
   takeOwnHome(String(userId));
@@ -60,7 +49,7 @@ function storeLogin(reply: LoginReply) {
       // the arrangement of the home page is no reason to keep anybody out
     }
   }
-  for (const name of (reply.module_list ?? "").split(",").filter(Boolean)) setStorageSync(name, "1");
+  for (const name of reply.module_list.split(",").filter(Boolean)) setStorageSync(name, "1");
 }
 
 export async function signIn(account: Account, remembering: boolean) {
@@ -68,11 +57,11 @@ export async function signIn(account: Account, remembering: boolean) {
   await (remembering ? remember(account) : forget()).catch(() => {});
   const login = await post("/login/does", { ...account });
   if (!login.reply || !login.ok) return _err(login.message);
-  await enterApp(login.reply.info as LoginReply);
+  await enterApp(login.reply.info as Replies["/login/does"]);
 }
 
 /** Goes on as the user who has signed in, or was signed in by phone; false when his rights did not come. */
-export async function enterApp(login: LoginReply): Promise<boolean> {
+export async function enterApp(login: Login): Promise<boolean> {
   storeLogin(login);
   if (!(await fetchRights())) return false;
   _suc("登录成功");

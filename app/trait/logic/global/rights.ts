@@ -1,3 +1,4 @@
+import type { Replies } from "@contract/replies";
 import { _err } from "../../feedback";
 import { postByToken } from "../../request";
 import { getStorageSync, setStorageSync } from "../../storage";
@@ -14,6 +15,6 @@ export async function fetchRights(): Promise<boolean> {
     return false;
   }
   if (!(await getSysCfg())) return false;
-  setStorageSync("rootList", (reply.info as { rootList: { name: string }[] }).rootList);
+  setStorageSync("rootList", (reply.info as Replies["/app/getRoot"]).rootList);
   return true;
 }
