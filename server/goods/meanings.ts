@@ -49,7 +49,8 @@ export function meanings(db: Db, left: string[]) {
     if (same) return { wish: given, found: same };
     const wish = withoutSpeaker(given);
     const { name, note } = wish;
-    const found = find(name) ?? find(name.replaceAll(/[要的]/g, "")); // "数据线要灰色的"
+    const shorter = name.replaceAll(/[要的]/g, ""); // "数据线要灰色的"
+    const found = find(name) ?? (shorter === name ? undefined : find(shorter));
     const behind = !found && note ? find(note) : undefined;
     if (!behind) return { wish, found };
     left.push(name); // "张三：5箱牛奶"
