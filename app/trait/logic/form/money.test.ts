@@ -195,3 +195,12 @@ test.each([
   renewBalance(m, 30);
   expect(m).toMatchObject(result);
 });
+
+test("nothing is received below 0, whatever the due was in between", () => {
+  const m = sale(30);
+  setCost(m, -20);
+  setSums(m, 10);
+  expect(m).toMatchObject({ actual: -10, money: "0" });
+  setSums(m, 40);
+  expect(m).toMatchObject({ actual: 20, money: "0" });
+});

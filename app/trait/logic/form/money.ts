@@ -80,11 +80,13 @@ const leftToPay = (m: DueMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalan
 /** An amount as far as it fits; an empty one stays empty. */
 const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);
 
+/** Nothing is received below 0, also while the due is: it will not stay so. */
+const payable = (m: DueMoney, money: Amount) => atMost(money, Math.max(0, leftToPay(m)));
+
 /** What the due and its parts leave to be received. */
 function settle(m: DueMoney) {
   m.totalSum = decimalPrice(afterDeposit(m));
-  const left = leftToPay(m);
-  m.money = m.isAutoComplete ? decimalPrice(left) : atMost(m.moneyGiven, left);
+  m.money = m.isAutoComplete ? decimalPrice(leftToPay(m)) : payable(m, m.moneyGiven);
 }
 
 /** Ends a change: what was given and no longer fits is given up, and the user told so. */
@@ -153,15 +155,14 @@ export function setDeposit(m: DueMoney, deposit: Amount): Told {
 }
 
 export function setMoney(m: DueMoney, money: Amount): Told {
-  const left = leftToPay(m);
-  m.money = atMost(money, left);
+  m.money = payable(m, money);
   m.moneyGiven = m.money;
-  return isMore(money, left) ? `本次付款不可超过:${left}` : undefined;
+  return isMore(money, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
 }
 
 /** Nothing while everything counts as paid by itself, else all that is left. */
 export function payNoneOrAll(m: DueMoney) {
-  m.money = m.isAutoComplete ? 0 : decimalPrice(leftToPay(m));
+  m.money = m.isAutoComplete ? 0 : decimalPrice(Math.max(0, leftToPay(m)));
   m.moneyGiven = m.money;
 }
 
