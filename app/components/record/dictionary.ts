@@ -1,6 +1,7 @@
 import { recordSorting, type RecordKind } from "./kind";
 
 const name = { field: "name", label: "名称", required: true } as const;
+const number = { field: "number", label: "编号" } as const;
 
 /** What the small dictionaries have in common; a kind tells the rest. */
 export const dictionary = {
@@ -18,5 +19,5 @@ export const numberedDictionary = {
   keywordPlace: "名称、简拼、编号、备注",
   sortOptions: recordSorting,
   modeSwitch: true,
-  sections: [{ title: "基本信息", fields: [name, { field: "number", label: "编号" }] }],
+  sections: [{ title: "基本信息", fields: [name, number] }],
 } satisfies Partial<RecordKind>;

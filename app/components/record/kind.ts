@@ -1,5 +1,6 @@
 import type { RecordName } from "@/trait/handBacks";
 import type { Named } from "@contract/named";
+import type { Replies } from "@contract/replies";
 import type { RecordModule } from "@contract/replies/records";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
@@ -12,19 +13,21 @@ import type { Filters, SortOption } from "../list-screen/list";
 
 export type RecordRow = Named & { is_def?: number; is_stop?: number };
 
-export interface Section {
+export interface Section<Name extends string = string> {
   title: string;
-  fields: readonly Field[];
+  fields: readonly (Field & { field: Name })[];
 }
 
 /** Rules for numbers have a list of their own. */
 export type EditedModule = RecordModule | "number_rule";
+/** What an editor can show: what it loads, and a password, which is never told. */
+type FieldOf<Module extends EditedModule> = (keyof Replies[`/${Module}/getInfo`] & string) | "pwd";
 
 /**
  * A kind of record: one definition serves its list, its chooser, its grant list and its editor.
  * `record` names the keys in storage (customerChooseRet, customerSaved, customerGrant), `module` the server's paths.
  */
-export interface RecordKind<Module extends EditedModule = EditedModule> {
+export interface RecordKind<Module extends EditedModule = EditedModule, Name extends string = string> {
   record: RecordName;
   module: Module;
   title: string;
@@ -42,13 +45,14 @@ export interface RecordKind<Module extends EditedModule = EditedModule> {
   isShort?: true;
   /** The chooser can be turned into the list, to edit on the way. */
   modeSwitch?: true;
-  sections: readonly Section[];
+  sections: readonly Section<Name>[];
   /** Remark under the other sections. */
   remark?: true | { most: number };
   rules?: Rules;
 }
 
-export const defineKind = <Kind extends RecordKind>(kind: Kind): Kind => kind;
+type KnownKind = { [Module in EditedModule]: RecordKind<Module, FieldOf<Module>> }[EditedModule];
+export const defineKind = <Kind extends KnownKind>(kind: Kind): Kind => kind;
 
 /** Rights to the records that a company sets up first: suppliers, accounts, warehouses, shops. */
 export const basics = { add: "basics_add", edit: "basics_edit", del: "basics_del" } as const;

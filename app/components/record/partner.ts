@@ -9,7 +9,7 @@ export const partner = {
   rules: { name: "请输入名称" },
 } satisfies Partial<RecordKind>;
 
-export const contactSection: Section = {
+export const contactSection: Section<"contacts" | "tel" | "add"> = {
   title: "联系信息",
   fields: [
     { field: "contacts", label: "联系人" },
@@ -18,7 +18,7 @@ export const contactSection: Section = {
   ],
 };
 
-export const financeSection: Section = {
+export const financeSection: Section<"bank" | "account" | "tax"> = {
   title: "财务信息",
   fields: [
     { field: "bank", label: "开户银行" },
