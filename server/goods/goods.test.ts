@@ -195,6 +195,18 @@ test("what was doubled while that was allowed can still be saved; a new double i
   expect(await change({ name: "冰糖", spec: "" })).toMatchObject({ info: "相同名称和规格的商品已存在" });
 });
 
+test("a unit without a price of its own costs what its pieces cost: its editor tells no 0", async () => {
+  const [unit, box] = [idOf("unit", "个"), idOf("unit", "箱")];
+  const boxes = { open_multi_unit: 1, unit, multi_unit_info: [{ id: box, nums: "12" }] };
+  const { id } = await save({
+    ...boxes,
+    sell: 4,
+    multi_price_info: [{ index: 1, unit: box, retail: 50, code: "BOX12" }],
+  });
+  expect(await scan("BOX12")).toMatchObject({ price: "48" });
+  expect((await load(id)).multiPriceBaseList[1]).toMatchObject([{ sell: "", retail: "50" }]);
+});
+
 test("a changed opening replaces that place only", async () => {
   const { id } = await demo("净衣护手霜");
   const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];

@@ -62,6 +62,8 @@ function itemSettings({ goods, items, prices }: StoredGoods) {
   };
 }
 
+const orEmpty = (value: string) => (value === "0" ? "" : value);
+
 function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
   const { where, values } = joined([granted(db, user, "warehouse", "id")]);
   const visible = new Set(db.all<{ id: number }>(`SELECT id FROM warehouse ${where}`, ...values).map(({ id }) => id));
@@ -70,7 +72,6 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
     "SELECT id, name, is_stop FROM warehouse ORDER BY id",
   );
   const sum = (amounts: string[]) => amounts.reduce((total, next) => total.plus(exact(next)), exact(0)).toFixed();
-  const orEmpty = (value: string) => (value === "0" ? "" : value);
   const rows = warehouses.flatMap(({ id, name, is_stop }) => {
     const here = openings.filter(({ warehouse }) => warehouse === id);
     if (is_stop && !here.length) return [];
@@ -112,7 +113,8 @@ function unitSettings({ units, items, prices }: StoredGoods) {
       unit_name: name,
       unit_nums: ratio,
       unit_name_full: `(1${name} = ${ratio}${base?.name ?? ""})`,
-      ...each(priceNames, (price) => row?.[price] ?? ""),
+      // Without a price of its own it costs what its pieces cost, not 0.
+      ...each(priceNames, (price) => orEmpty(row?.[price] ?? "")),
       code: row?.code ?? "",
       ...(item && { name: item.name, nod: item.nod, enable: 1 }),
     };
