@@ -39,7 +39,7 @@ test.each([
 
 test("an ended login is dealt with once, without a further message", async () => {
   answerWith({ state: "error", code: "tokenExpire", info: "登录已过期" });
-  expect(await getInfo("/a/b")).toBeUndefined();
+  expect(await getInfo("/index/count")).toBeUndefined();
   expect(feedback.toast?.title).toBe("登录已过期");
   vi.advanceTimersByTime(999);
   expect(expired).not.toHaveBeenCalled();
@@ -52,12 +52,12 @@ test("an ended login is dealt with once, without a further message", async () =>
 
 test("a record that cannot be loaded is always told", async () => {
   answerWith({ state: "success", info: null });
-  expect(await getInfo("/a/b")).toEqual({ info: null, extInfo: {} });
+  expect(await getInfo("/index/count")).toEqual({ info: null, extInfo: {} });
   answerWith({ state: "success" });
-  expect(await getInfo("/a/b")).toBeUndefined();
+  expect(await getInfo("/index/count")).toBeUndefined();
   expect(feedback.toast?.title).toBe("数据获取失败");
   server.mockRejectedValue(new TypeError("no route"));
-  await getInfo("/a/b", {}, { errText: "客户获取失败" });
+  await getInfo("/index/count", {}, { errText: "客户获取失败" });
   expect(feedback.toast?.title).toBe("客户获取失败");
 });
 

@@ -110,35 +110,22 @@ export interface LoadOptions extends PostOptions {
 }
 
 /** Loads one record; undefined once the user has been told why there is none. What it holds is known by its path. */
-export function getInfo<Path extends keyof Replies>(
+export async function getInfo<Path extends keyof Replies>(
   path: Path,
-  params?: Params,
-  options?: LoadOptions,
-): Promise<Info<Replies[Path]> | undefined>;
-export function getInfo<T>(path: string, params?: Params, options?: LoadOptions): Promise<Info<T> | undefined>;
-export async function getInfo<T>(
-  path: string,
   params: Params = {},
   { loading = false, errText = "", onRefused }: LoadOptions = {},
-): Promise<Info<T> | undefined> {
+): Promise<Info<Replies[Path]> | undefined> {
   const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
   const { ok, message, reply } = posted;
-  if (ok && reply && "info" in reply) return { info: reply.info as T, extInfo: reply.extInfo ?? {} };
+  if (ok && reply && "info" in reply) return { info: reply.info as Replies[Path], extInfo: reply.extInfo ?? {} };
   onRefused?.(message);
   if (!posted.settled) _err(message || errText || cfgUiFeedback.getInfoErrTips);
   return undefined;
 }
 
 /** The same for a form, which waits for it. */
-export function getEditInfo<Path extends keyof Replies>(
-  path: Path,
-  params?: Params,
-  onRefused?: OnRefused,
-): Promise<Info<Replies[Path]> | undefined>;
-export function getEditInfo<T>(path: string, params?: Params, onRefused?: OnRefused): Promise<Info<T> | undefined>;
-export function getEditInfo<T>(path: string, params: Params = {}, onRefused?: OnRefused) {
-  return getInfo<T>(path, params, { loading: "数据加载中...", onRefused });
-}
+export const getEditInfo = <Path extends keyof Replies>(path: Path, params: Params = {}, onRefused?: OnRefused) =>
+  getInfo(path, params, { loading: "数据加载中...", onRefused });
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

@@ -31,7 +31,29 @@ export interface CountedCode {
   toEdit: number;
 }
 
+interface ListedSerial {
+  id: number;
+  code: string;
+}
+/** The same where it is tracked: what became of it. */
+export interface TrackedSerial extends ListedSerial {
+  status: string;
+  goodsInfo: { name: string; spec: string };
+  attrInfo: { name: string } | null;
+  /** Where it lies, or lay last. */
+  warehouseInfo: { name: string };
+}
+/** What moved it. */
+export interface SerialMovement {
+  id: number;
+  type: { name: string };
+  module: string;
+  typedata: { id: number | ""; goods: number; number: string; time: string };
+}
+
 export interface CountReplies {
+  /** Whether the goods is kept by dates stands beside it. */
+  "/batch/getStatus": "";
   "/goods/pdByCode": CountedCode;
   /** Rows and codes that say nothing, and the lines of all others. */
   "/goods/pdQuickLists": { notMatchIndexArr: number[]; notMatchCodeArr: string[]; list: StocktakeLine[] };
@@ -42,5 +64,6 @@ export interface CountLists {
   "/goods/pdLists": StocktakeLine;
   "/batch/lists": StockedBatch | CountableBatch;
   "/product_time/lists": StockedBatch;
-  "/serial/lists": { id: number; code: string };
+  "/serial/lists": ListedSerial | TrackedSerial;
+  "/serial/trackDetail": SerialMovement;
 }

@@ -1,4 +1,5 @@
 import type { Rows } from "../../contract/replies";
+import type { SerialMovement, TrackedSerial } from "../../contract/replies/counts";
 import { visible } from "../bills/bill";
 import type { Call, Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -74,7 +75,7 @@ const track = (call: Call) =>
       sort: { free: { id: "serial.id", code: "serial.code" } },
       order: "serial.id DESC",
     },
-    ({ name, spec, item, warehouse, ...serial }: Tracked) => ({
+    ({ name, spec, item, warehouse, ...serial }: Tracked): TrackedSerial => ({
       ...serial,
       goodsInfo: { name, spec },
       attrInfo: item ? { name: item } : null,
@@ -91,7 +92,7 @@ export default {
   trackDetail: {
     right: "data_form",
     read: (call) =>
-      list<Moved>(
+      list(
         call,
         {
           columns: "book.id, type, module, book.goods, bill.id AS bill, ifnull(bill.number, '') AS number, book.time",
@@ -106,9 +107,9 @@ export default {
           ],
           order: "book.id DESC",
         },
-        ({ id, type, module, goods, bill, number, time }) => ({
+        ({ id, type, module, goods, bill, number, time }: Moved): SerialMovement => ({
           ...{ id, type: { name: movementName(type) }, module: causeOf(module) },
-          typedata: { id: bill, goods, number, time },
+          typedata: { id: bill ?? "", goods, number, time },
         }),
       ),
   },

@@ -119,8 +119,6 @@ export const partsOf = <Path extends keyof Rows>(definition: DefinitionAt<Path>)
  */
 export function useList<Path extends keyof Rows, Row extends { id?: unknown } = RowAt<Path>>(
   definition: DefinitionAt<Path, Row>,
-): List<Row>;
-export function useList<Row extends { id?: unknown }>(definition: ListDefinition<Row>): List<Row>;
-export function useList<Row extends { id?: unknown }, Sent>(definition: ListDefinition<Row, Sent>): List<Row> {
+): List<Row> {
   return proxyRefs(listParts(definition));
 }

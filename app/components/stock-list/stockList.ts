@@ -129,10 +129,6 @@ export type StockList<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnTyp
 /** A list that asks the stock: the goods' filters, remembered switches and the totals of all that is selected. */
 export function useStockList<Path extends keyof Rows, Row extends { id?: unknown } = RowAt<Path>>(
   definition: StockListDefinition<Row, Rows[Path]> & { url: Path },
-): StockList<Row>;
-export function useStockList<Row extends { id?: unknown }>(definition: StockListDefinition<Row>): StockList<Row>;
-export function useStockList<Row extends { id?: unknown }, Sent>(
-  definition: StockListDefinition<Row, Sent>,
 ): StockList<Row> {
   return proxyRefs(stockListParts(definition));
 }
