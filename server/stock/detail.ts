@@ -6,7 +6,7 @@ import { granted } from "../calls/rights";
 import { axesOf, itemChoice } from "../goods/attributes";
 import { unitIn } from "../goods/prices";
 import { unitChoice } from "../goods/rows";
-import { findGoods } from "../goods/store";
+import { findGoods, type StoredItem } from "../goods/store";
 import { namedFor } from "../records/names";
 import { goodsFacts, stockWriter } from "./goodsFacts";
 
@@ -35,6 +35,16 @@ function placesOf({ db, user }: Call, goods: number, warehouse: number | null) {
   );
 }
 
+/** Where nothing ever lay something may still be found: the asked warehouse shows each item with nothing. */
+function emptyPlace({ db, user }: Call, items: StoredItem[], warehouse: number | null): Place[] {
+  const { where, values } = joined([["id = ?", warehouse], granted(db, user, "db_warehouse", "id")]);
+  const found = db.get<{ name: string }>(`SELECT name FROM warehouse ${where}`, ...values);
+  const attrs = items.length ? items.map(({ nod }) => nod) : [""];
+  return found
+    ? attrs.map((attr) => ({ warehouse: warehouse!, name: found.name, attr, amount: "0", nums1: "0", cost: "0" }))
+    : [];
+}
+
 /** Where one goods lies, by warehouse and item, counted in the asked unit. */
 export function stockDetail(call: Call) {
   const { db, user, fields } = call;
@@ -43,7 +53,8 @@ export function stockDetail(call: Call) {
   const { ratio } = unitIn(stored, fields.unitId);
   const { money, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
   const warehouse = idOf(fields, "warehouseId");
-  const places = placesOf(call, goods.id, warehouse);
+  const lying = placesOf(call, goods.id, warehouse);
+  const places = lying.length ? lying : emptyPlace(call, items, warehouse);
 
   const figures = (rows: Place[]) => {
     const [amount, cost] = [sumOf(rows.map((row) => row.amount)), sumOf(rows.map((row) => row.cost))];

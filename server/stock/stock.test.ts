@@ -158,6 +158,8 @@ test("the warehouse of a correction is chosen where the caller sees the goods ly
     ((await ask("/room/getPdQInfo", { goodsId: goods, ...attr })).info as { warehouse: number }).warehouse;
   expect(await asked(owner)).toBe("");
   expect(await asked(owner, { attr: "7_8" }), "an item that never came").toBe(usual);
+  const detail = await owner("/room/detail", { goodsId: goods, warehouseId: open[1]! });
+  expect(detail.info, "also where it never lay").toMatchObject({ wareList: [{ id: open[1], stock: "0.00" }] });
   const keeper = await server.hire(["room_add"]);
   for (const record of open) {
     server.db.insert("user_grant", { user: keeper.id, kind: "db_warehouse", record });
