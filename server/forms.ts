@@ -42,7 +42,7 @@ async function uploadOf(body: Buffer, type: string): Promise<Parts> {
 }
 
 /** Takes a posted body apart: a form, or one with files. */
-export async function partsOf({ body, type = "" }: { body: Uint8Array; type?: string }): Promise<Parts> {
+export async function takeApart({ body, type = "" }: { body: Uint8Array; type?: string }): Promise<Parts> {
   if (type.startsWith(FORM)) return { fields: fieldsOf(body) };
   if (type.startsWith(UPLOAD)) return uploadOf(Buffer.from(body), type);
   throw malformed();

@@ -46,7 +46,7 @@ export function moneyBills(call: Call, kind: MoneyBillKind): ListQuery {
 }
 
 /** Loads a stored bill, with what `show` tells of it. */
-export const loading = <Head>(kind: MoneyBillKind, show: (db: Db, bill: BillRow) => Head) => ({
+export const loadingBill = <Head>(kind: MoneyBillKind, show: (db: Db, bill: BillRow) => Head) => ({
   right: billRight(kind, "open"),
   look(call: Call) {
     const { id, number } = call.fields;
@@ -59,7 +59,7 @@ export function moneyBillVerbs(kind: MoneyBillKind) {
   const { settles, isFor } = moneyBillFacts(kind);
   return {
     ...billVerbs(kind),
-    getInfo: loading(kind, (db, bill) => loadMoneyBill(db, kind, bill)),
+    getInfo: loadingBill(kind, (db, bill) => loadMoneyBill(db, kind, bill)),
     getPdf: billFile(kind),
     lists: {
       right: billRight(kind, "form"),

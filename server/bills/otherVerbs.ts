@@ -3,7 +3,7 @@ import { billRight } from "../../contract/billRights";
 import type { Module } from "../calls/call";
 import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import { loading, moneyBills, moneyBillVerbs } from "./moneyVerbs";
+import { loadingBill, moneyBills, moneyBillVerbs } from "./moneyVerbs";
 import { loadOtherBill } from "./otherHead";
 
 /** Other income and other expenses: their list also tells its sums, in all and by what they are for. */
@@ -11,7 +11,7 @@ export function otherVerbs(kind: MoneyBillKind) {
   const right = billRight(kind, "form");
   return {
     ...moneyBillVerbs(kind),
-    getInfo: loading(kind, loadOtherBill),
+    getInfo: loadingBill(kind, loadOtherBill),
     count: {
       right,
       read(call) {

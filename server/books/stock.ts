@@ -54,7 +54,7 @@ export function takeBackStock(db: Db, change: Change, module: string, bill: numb
   }
 }
 
-export interface OpeningStock {
+export interface OpeningEntry {
   warehouse: number;
   /** Item, "" for a goods without items. */
   attr?: string;
@@ -69,7 +69,7 @@ export interface OpeningStock {
 export const OPENING_STOCK = "startStock";
 
 /** What was there before the first bill. Replaces what was entered before; a later sale must still find its goods. */
-export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningStock[], since = now()) {
+export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningEntry[], since = now()) {
   const change = new Change(db);
   const former = db.all<StockRow & { id: number }>(
     "SELECT * FROM book_stock WHERE goods = ? AND module = ?",

@@ -1,6 +1,6 @@
 import { makeSignature } from "../../contract/call";
 import type { Db } from "../db/database";
-import { partsOf } from "../forms";
+import { takeApart } from "../forms";
 import { Refusal } from "../refusal";
 import { viewedBy } from "../shares";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";
@@ -34,7 +34,7 @@ function userOf(db: Db, { right, asker }: Verb, fields: Fields, keep: (token: st
 
 /** Who asks for what, once he is found to have a right to it. */
 async function admit(db: Db, keys: Keys, request: Request, keep: (token: string) => void) {
-  const form = await partsOf(request);
+  const form = await takeApart(request);
   checkSignature(keys, form.fields);
   const { module, name, verb } = verbAt(request.path);
   if (!verb || (request.isLink && !verb.link)) throw new Refusal("接口不存在");

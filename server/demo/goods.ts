@@ -3,7 +3,7 @@ import type { RecordModule } from "../../contract/replies/records";
 import type { Call, Fields } from "../calls/call";
 import type { User } from "../calls/users";
 import { saveSettings } from "../company";
-import { enterOpeningStock, type OpeningStock } from "../books/stock";
+import { enterOpeningStock, type OpeningEntry } from "../books/stock";
 import type { Db } from "../db/database";
 import { saveLineSettings } from "../goods/lineSettings";
 import { saveGoods } from "../goods/save";
@@ -31,7 +31,7 @@ function ean13(number: number): string {
   return digits + ((10 - (sum % 10)) % 10);
 }
 
-type Opening = Omit<OpeningStock, "warehouse">;
+type Opening = Omit<OpeningEntry, "warehouse">;
 
 /** The stock of one place: older and younger batches, single numbers, or just so many pieces. */
 function openings(nums: number, { batch, days: shelfLife, serial }: Special, start: string): Omit<Opening, "price">[] {

@@ -1,7 +1,7 @@
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
-import { enterOpeningStock, OPENING_STOCK, type OpeningStock } from "../books/stock";
+import { enterOpeningStock, OPENING_STOCK, type OpeningEntry } from "../books/stock";
 import { exact } from "../../contract/decimal";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
@@ -14,9 +14,9 @@ interface Sent {
   nums: string | number;
   price: string | number;
 }
-type Entry = Required<OpeningStock> & { value: string };
+type Entry = Required<OpeningEntry> & { value: string };
 
-const placeOf = ({ warehouse, attr = "" }: Pick<OpeningStock, "warehouse" | "attr">) => `${warehouse} ${attr}`;
+const placeOf = ({ warehouse, attr = "" }: Pick<OpeningEntry, "warehouse" | "attr">) => `${warehouse} ${attr}`;
 
 /** Opening stock with what the goods editor does not know: batches, production dates and serial numbers. */
 function entriesOf(db: Db, goods: number): Entry[] {

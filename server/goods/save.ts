@@ -7,7 +7,7 @@ import { toUnits, fromUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
 import { remember } from "../db/search";
 import { basicsRights } from "../records/dictionary";
-import { fieldsOf, reference, remark, textFields, type StoredKind } from "../records/kind";
+import { readAll, reference, remark, textFields, type StoredKind } from "../records/kind";
 import { linked, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { refuseLostStock, saveOpening } from "./opening";
@@ -30,7 +30,7 @@ export const goodsKind: StoredKind<"goods"> = {
     class: reference,
     brand: reference,
     unit: reference,
-    ...fieldsOf(priceNames, amount),
+    ...readAll(priceNames, amount),
     stocktip: amount,
     integral: amount,
     quality_day: days,

@@ -13,13 +13,13 @@ import { countTable, goodsTable, lineAmount, settledTable, type CountedLine } fr
 import type { Style } from "./templates";
 
 /** What the screen of the bill loads: a paper tells nobody more. */
-export interface LoadedBill extends Partial<Pick<GoodsBill, "chooseList" | "chooseList1" | "warehouseInfo">> {
+export interface PaperBill extends Partial<Pick<GoodsBill, "chooseList" | "chooseList1" | "warehouseInfo">> {
   class: Head;
   /** Of a count. */
   counted?: CountedLine[];
 }
 
-export function loadBill(call: Call, kind: BillKind, id: string): LoadedBill {
+export function loadBill(call: Call, kind: BillKind, id: string): PaperBill {
   const { serverModule } = billFacts(kind);
   const verb = verbs.get(`${serverModule}/getInfo`);
   if (!verb || "runSlow" in verb) throw new Refusal("单据类型不存在");
@@ -27,7 +27,7 @@ export function loadBill(call: Call, kind: BillKind, id: string): LoadedBill {
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
   if (right !== "open" && right !== "login" && right !== "quiet") demand(call.user, right);
   const load = "look" in verb ? verb.look : "read" in verb ? verb.read : verb.run;
-  return (load(asked) as Answer).info as LoadedBill;
+  return (load(asked) as Answer).info as PaperBill;
 }
 
 const nameOf = (info: { name: string } | null | undefined) => info?.name ?? "";
@@ -40,7 +40,7 @@ const withoutPrices: readonly BillKind[] = ["allocation", "roomCheck"];
 const offsetTables = (name: string, lists: readonly SettledBill[][], write: Writers) =>
   name.split("抵扣").map((word, side) => settledTable(lists[side]!, write, `${word}单据`));
 
-export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: LoadedBill, style: Style) {
+export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }: PaperBill, style: Style) {
   const write = writers(call.db);
   const { title, partner = head.supplierinfo ? "supplier" : "customer" } = billFacts(kind);
   // What is hidden from its reader is not told as 0.00 to whoever gets the paper.

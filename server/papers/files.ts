@@ -5,7 +5,7 @@ import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { letterhead } from "../modules/merchant";
 import { Refusal } from "../refusal";
-import { billSheet, loadBill, type LoadedBill } from "./billSheet";
+import { billSheet, loadBill, type PaperBill } from "./billSheet";
 import { contractSheet } from "./contract";
 import { billPaper, formats, layOut, type Format, type Sheet } from "./layout";
 import { pdf } from "./pdf";
@@ -29,14 +29,14 @@ function companyHead({ db }: Call): Sheet["head"] {
   return { name: company_name, lines: lines.filter(Boolean) };
 }
 
-function load(call: Call, kind: BillKind, id: string): LoadedBill {
+function load(call: Call, kind: BillKind, id: string): PaperBill {
   const loaded = loadBill(call, kind, id);
   // A count keeps its lines beside the record of the counting.
   if (kind !== "roomCheck") return loaded;
   return { ...loaded, chooseList: [], counted: countedLines(call.db, Number(id)) };
 }
 
-const partnerOf = ({ class: head }: LoadedBill) => (head.customerinfo ?? head.supplierinfo)?.name ?? "";
+const partnerOf = ({ class: head }: PaperBill) => (head.customerinfo ?? head.supplierinfo)?.name ?? "";
 
 export function sheetOf(call: Call, kind: BillKind, id: string, style: Style): Sheet {
   const loaded = load(call, kind, id);

@@ -42,9 +42,9 @@ export const oneOrTwo: Read<number> = (fields, name) => {
 };
 
 /** The same for several fields. */
-export const fieldsOf = <Name extends string, As extends Value>(names: readonly Name[], read: Read<As>) =>
+export const readAll = <Name extends string, As extends Value>(names: readonly Name[], read: Read<As>) =>
   each(names, () => read);
-export const textFields = <Name extends string>(...names: Name[]) => fieldsOf(names, text);
+export const textFields = <Name extends string>(...names: Name[]) => readAll(names, text);
 /** Columns that a list shows as they are stored. */
 export const own = <Name extends string>(...names: Name[]) => each(names, (name): string => name);
 

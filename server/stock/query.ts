@@ -11,7 +11,7 @@ import { goodsFilters } from "../goods/filters";
 import { contains } from "../records/kind";
 
 /** What parts the stock of a goods into rows of their own. */
-export interface Split {
+export interface StockSplit {
   attr?: boolean;
   warehouse?: boolean;
   batch?: boolean;
@@ -60,7 +60,7 @@ const goodsOf = (where: Condition[] = [], items = havingItem): Scope => {
  * Goods cost the same in every batch of a place: its value is divided by what lies there, to the last place of amounts,
  * so that the batches add up to it. Elsewhere the booked cost tells it at once.
  */
-function costOf({ db, fields }: Call, { batch, product_time }: Split = {}): string {
+function costOf({ db, fields }: Call, { batch, product_time }: StockSplit = {}): string {
   if (!batch && !product_time && !fields.batch) return "stock.cost";
   const least = 10 ** Math.max(4 - placesOf(readSettings(db).price_decimal_digits), 0);
   const until =
@@ -71,7 +71,7 @@ function costOf({ db, fields }: Call, { batch, product_time }: Split = {}): stri
 }
 
 interface Asked {
-  split: Split;
+  split: StockSplit;
   where?: Condition[];
   /** Only where something lies. */
   hidesZero?: boolean;
@@ -87,7 +87,7 @@ const parts = {
   batch: "stock.batch",
   product_time: "stock.product_time",
 };
-const partNames = Object.keys(parts) as (keyof Split)[];
+const partNames = Object.keys(parts) as (keyof StockSplit)[];
 
 const sumsOf = (cost: string) => `decimal(ifnull(sum(stock.amount), 0)) AS amount,
   decimal(ifnull(sum(stock.nums1), 0)) AS nums1, decimal(ifnull(sum(${cost}), 0)) AS cost`;

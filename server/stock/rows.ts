@@ -9,11 +9,11 @@ import { itemOf } from "../goods/references";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
-import { isOpenOrder, stockList, type Held, type Split } from "./query";
+import { isOpenOrder, stockList, type Held, type StockSplit } from "./query";
 
 const isAsked = (value: string | undefined) => value === "1";
 
-export const splitOf = ({ fields }: Pick<Call, "fields">): Split => ({
+export const splitOf = ({ fields }: Pick<Call, "fields">): StockSplit => ({
   attr: isAsked(fields.openAttr),
   warehouse: isAsked(fields.openWarehouse) || isAsked(fields.isBatch),
   batch: isAsked(fields.openBatch) || isAsked(fields.isBatch),

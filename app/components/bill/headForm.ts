@@ -7,7 +7,7 @@ import { keepPart } from "@/trait/drafts";
 import { _err, _errRoot, _hideLoading, feedback } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse, useSave } from "@/trait/formSubmit";
-import { isStored, subCommon, type BillHead, type LoadedHead, type SubOptions } from "@/trait/logic/form";
+import { isStored, subCommon, type BillOnScreen, type LoadedHead, type SubOptions } from "@/trait/logic/form";
 import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
@@ -94,7 +94,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
 export type HeadForm = ShallowUnwrapRef<ReturnType<typeof headFormParts>>;
 
 /** What the buttons of a bill work on. */
-export type SavedForm = Pick<HeadForm, "isStored" | "may" | "saving" | "save" | "leave"> & { bill: BillHead };
+export type SavedForm = Pick<HeadForm, "isStored" | "may" | "saving" | "save" | "leave"> & { bill: BillOnScreen };
 
 /** What the screens of all bills do alike, those without goods too: rights, pictures, the save, and the way out. */
 export const useHeadForm = (bill: LoadedHead, options: HeadFormOptions): HeadForm =>

@@ -2,7 +2,7 @@ import type { OpenBill } from "@contract/replies/loadedBills";
 import { handOver, takeBack } from "@/trait/handBacks";
 import { partnerTitles } from "@contract/bills";
 import { _cfm, _err } from "@/trait/feedback";
-import { mergePick, pickOf, type BillHead } from "@/trait/logic/form";
+import { mergePick, pickOf, type BillOnScreen } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 
 /** Which open bills the chooser offers: those that a receipt or payment settles, and the two sides of a write-off. */
@@ -13,7 +13,7 @@ export const keyOf = <Module extends OpenBillModule>(module: Module) => `${modul
 export function toOpenBills(
   module: OpenBillModule,
   partner: keyof typeof partnerTitles,
-  { formData }: Pick<BillHead, "formData">,
+  { formData }: Pick<BillOnScreen, "formData">,
   rows: readonly OpenBill[],
 ): boolean {
   const { [partner]: party, id: bill } = formData;

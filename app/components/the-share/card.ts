@@ -9,7 +9,7 @@ const kinds = {
 type CardKind = keyof typeof kinds;
 export const isCardKind = (kind: string): kind is CardKind => Object.hasOwn(kinds, kind);
 
-export interface SharedBill {
+export interface CardWords {
   /** As the server gives it with the bill; empty for users who may not share it. */
   shareStr: string;
   number: string;
@@ -19,7 +19,7 @@ export interface SharedBill {
   money: string | number;
 }
 
-export function billCard(kind: CardKind, { shareStr, ...words }: SharedBill): Card {
+export function billCard(kind: CardKind, { shareStr, ...words }: CardWords): Card {
   const { title, page } = kinds[kind];
   const { time, number, customer, nums, money } = words;
   return {

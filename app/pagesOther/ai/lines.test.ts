@@ -1,6 +1,6 @@
 import type { MeantGoods } from "@contract/replies/orderText";
 import { expect, test } from "vitest";
-import { toLine, type Wish } from "./lines";
+import { type TextLine, toLine } from "./lines";
 
 const goods = { id: 7, name: "毛巾", number: "暂无", buy: 5, sell: 10, retail: 12, unitinfo: { id: 3, name: "箱" } };
 const graded = { gradePriceFill: "discount", gradePriceOr: 20, gradePrice: 18, gradeDiscount: 90 };
@@ -16,7 +16,7 @@ test.each([
   [{ chooseType: 6, saleType: "" }, { theLastPrice: 9, gradePrice: 11 }, start(11), 33],
   [{ chooseType: 1, saleType: "" }, {}, start(5), 15],
 ])("%j with %j", (opening, prices, price, total) => {
-  const wish = { nums: "3", goodsInfo: { ...goods, ...prices } as unknown as MeantGoods } as Wish;
+  const wish = { nums: "3", goodsInfo: { ...goods, ...prices } as unknown as MeantGoods } as TextLine;
   const line = toLine(wish, { ...opening, warehouse: "2", warehouseDis: "主仓" });
   expect(line).toMatchObject({ ...price, total, unit: 3, unitName: "箱", attr: -1, number: "", warehouse: "2" });
 });

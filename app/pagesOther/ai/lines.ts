@@ -7,7 +7,7 @@ import { accMul, decimalPrice, isZero } from "@/trait";
 import { brandNameOf, isTold } from "@/trait/logic/goods";
 
 /** A line of the text, while it is looked through. */
-export type Wish = ReadLine & { id: number };
+export type TextLine = ReadLine & { id: number };
 
 /** What the bill told about itself. */
 interface Opening {
@@ -31,7 +31,7 @@ export function startPrice(goods: MeantGoods, { chooseType, saleType }: Pick<Ope
   return full(isRetail ? goods.retail : getPriceByChooseType(chooseType, saleType || "xs", goods));
 }
 
-export function toLine({ goodsInfo: goods, nums }: Wish, opening: Opening): BillLine {
+export function toLine({ goodsInfo: goods, nums }: TextLine, opening: Opening): BillLine {
   const start = startPrice(goods, opening);
   const item = goods.attr_name ?? "";
   return {

@@ -210,7 +210,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
 export type LoadedHead = ReturnType<typeof useBillHead>;
 
 /** What the parts of a bill's screen read, whatever else it holds. */
-export type BillHead = Pick<
+export type BillOnScreen = Pick<
   LoadedHead,
   | "kind"
   | "screen"

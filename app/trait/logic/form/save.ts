@@ -9,7 +9,7 @@ import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { handOver, tellBelow } from "../../handBacks";
 import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
-import type { BillHead } from "./head";
+import type { BillOnScreen } from "./head";
 
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
@@ -49,7 +49,7 @@ export interface SubOptions {
 }
 
 /** A new bill that was opened while the network was away gets its number now. */
-async function numbered(bill: BillHead, form: Params): Promise<Params> {
+async function numbered(bill: BillOnScreen, form: Params): Promise<Params> {
   if (form.number || Number(form.id) || bill.formData.new_token !== undefined) return form;
   await bill.takeNumber();
   const { number, new_token } = bill.formData;
@@ -58,7 +58,7 @@ async function numbered(bill: BillHead, form: Params): Promise<Params> {
 
 /** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
 export async function subCommon(
-  bill: BillHead,
+  bill: BillOnScreen,
   given: Params,
   options: SubOptions,
   forceAud: 0 | 1 = 0,
@@ -131,14 +131,14 @@ async function handleSerials(message: string, toEditSerial: SubOptions["toEditSe
 }
 
 /** What loads a bill anew drops what was changed and not saved: then the question says so. */
-export const cfmState = (bill: BillHead, question: string) =>
+export const cfmState = (bill: BillOnScreen, question: string) =>
   _cfm(bill.isChanged() ? `未保存的修改会丢失，${question}` : question);
 
 /**
  * Approves, stops … a stored bill, which loads anew afterwards: it takes no changes meanwhile, for they would be lost
  * without a word. Gives why it was refused.
  */
-export async function changeState(bill: BillHead, verb: string, params: Params, done: string) {
+export async function changeState(bill: BillOnScreen, verb: string, params: Params, done: string) {
   bill.state = "loading";
   const { ok, message, reply, isLost } = await postByToken(`/${billFacts(bill.kind).serverModule}/${verb}`, params);
   if (ok || isLost || reply?.code === "doneBefore") tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
@@ -152,7 +152,7 @@ export async function changeState(bill: BillHead, verb: string, params: Params, 
   return undefined;
 }
 
-async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
+async function audit(bill: BillOnScreen, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
   const params = { idStr: bill.formData.id, direction, forceAud };
   const message = await changeState(bill, "auditing", params, direction === "z" ? "审核成功" : "反审核成功");
   if (message === undefined) return;
@@ -161,14 +161,14 @@ async function audit(bill: BillHead, direction: "z" | "f", forceAud: 0 | 1): Pro
   } else _err(message);
 }
 
-async function auditCommon(bill: BillHead, direction: "z" | "f", question: string) {
+async function auditCommon(bill: BillOnScreen, direction: "z" | "f", question: string) {
   if (!mayDo(bill.kind, "auditing")) _errRoot();
   else if (await cfmState(bill, question)) await audit(bill, direction, 0);
 }
-export const exaCommon = (bill: BillHead) => auditCommon(bill, "z", "确定进行审核操作吗?");
-export const reverseExaCommon = (bill: BillHead) => auditCommon(bill, "f", "确定进行反审核操作吗?");
+export const exaCommon = (bill: BillOnScreen) => auditCommon(bill, "z", "确定进行审核操作吗?");
+export const reverseExaCommon = (bill: BillOnScreen) => auditCommon(bill, "f", "确定进行反审核操作吗?");
 
-export async function saveExaCommon(bill: BillHead, save: (method: "exa") => void) {
+export async function saveExaCommon(bill: BillOnScreen, save: (method: "exa") => void) {
   if (!mayDo(bill.kind, "exa")) _errRoot();
   else if (await _cfm("确定进行保存审核操作吗?")) save("exa");
 }
