@@ -1,4 +1,4 @@
-import type { BillKind, BillLine, GoodsBillKind, ServerModule } from "../bills";
+import type { BillKind, BillLine, GoodsBillKind, MoneyBillKind, ServerModule } from "../bills";
 import type { Numeric } from "../decimal";
 import type { Named } from "../named";
 import type { BatchEntry, SerialEntry, StocktakeLine } from "../stocktake";
@@ -179,8 +179,9 @@ export type ConversionPath =
   | "/re_sale/getInfoBySale"
   | "/re_purchase/getInfoByPurchase";
 
+type OtherKind = "otGather" | "otPayment";
 type Stored<Kind extends BillKind> = `/${ServerModule<Kind>}/getInfo`;
 export type LoadedBills = Record<Stored<GoodsBillKind> | ConversionPath, GoodsBill> &
-  Record<Stored<"gather" | "payment" | "writeoff" | "store">, { class: MoneyBillHead; shareStr: string }> &
-  Record<Stored<"otGather" | "otPayment">, { class: OtherBillHead; shareStr: string }> &
+  Record<Stored<Exclude<MoneyBillKind, OtherKind>>, { class: MoneyBillHead; shareStr: string }> &
+  Record<Stored<OtherKind>, { class: OtherBillHead; shareStr: string }> &
   Record<Stored<"roomCheck">, CountedBill> & { "/packdis/pullCost": Costs };

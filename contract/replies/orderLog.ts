@@ -16,7 +16,7 @@ export interface LoggedLine {
   location: string;
   warehouse: string;
   batch: string;
-  is_package: string | number;
+  is_package: number;
   unitName: string;
   discountprice: Amount;
   total: Amount;

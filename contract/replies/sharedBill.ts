@@ -12,7 +12,7 @@ export interface SharedLine {
   goodsinfo: Record<"name" | "img" | "imgBig" | "number" | "spec" | "location", string> &
     Record<"brandinfo" | "unitinfo", Name>;
   attrStr: string;
-  is_package: string | number;
+  is_package: number;
   /** What one piece came to; the kind has one of both names. */
   price?: Amount;
   discountprice?: Amount;

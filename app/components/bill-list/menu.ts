@@ -32,9 +32,9 @@ interface Step {
   to: (id: string | number) => [Address, QueryValues];
 }
 
-const isOwed = ({ billtype }: ListedBill) => [0, 1].includes(Number(billtype?.nod ?? -1));
+const isOwed = ({ billtype }: ListedBill) => billtype?.nod === 0 || billtype?.nod === 1;
 /** A delivered order has nothing left to convert. */
-const isConvertible = (row: ListedBill) => isApproved(row) && Number(row.state) !== 2;
+const isConvertible = (row: ListedBill) => isApproved(row) && row.state !== 2;
 
 const print = (module: BillKind, when = isApproved): Step => ({
   name: "打印",

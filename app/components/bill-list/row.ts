@@ -1,6 +1,6 @@
 import type { ListedBill } from "@contract/replies/bills";
 
-export const isApproved = (row: ListedBill) => Number(row.type?.nod) === 1;
+export const isApproved = (row: ListedBill) => row.type?.nod === 1;
 
 export const partnerName = ({ customerinfo, supplierinfo }: ListedBill) => (customerinfo ?? supplierinfo)?.name;
 
