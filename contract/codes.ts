@@ -38,7 +38,7 @@ export const billModule = (code: string): BillModule | undefined =>
 export const isSaleModule = (code: string) => billModule(code)?.side === "sale";
 export const isPurchaseModule = (code: string) => billModule(code)?.side === "purchase";
 
-interface GoodsPrices<Price> {
+export interface GoodsPrices<Price> {
   buy: Price;
   sell: Price;
   retail: Price;

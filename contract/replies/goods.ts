@@ -1,3 +1,4 @@
+import type { GoodsPrices } from "../codes";
 import type { AttributeNode, Item } from "../items";
 import type { LabelGoods, LabelTemplate } from "../labels/job";
 import type { Named } from "../named";
@@ -33,7 +34,7 @@ export interface GoodsInfo extends Named, Omit<Records["goods"], "imgs"> {
     /** 1: items have barcodes of their own. */
     defCodeSwitch: number;
     codeCfgRet?: OfItems;
-    stockCfgRet: OpeningStock[];
+    stockCfgRet: OpeningRow[];
     stockCfgDis: string;
     /** By warehouse. */
     stockNumsCfgRet?: Record<string, OfItems>;
@@ -42,7 +43,7 @@ export interface GoodsInfo extends Named, Omit<Records["goods"], "imgs"> {
 }
 
 /** The opening stock of one warehouse; of a goods with items, the sums of theirs. */
-export interface OpeningStock extends Named {
+interface OpeningRow extends Named {
   nums: string;
   /** "8 ~ 12" where the items differ. */
   price: string;
@@ -53,7 +54,7 @@ export interface OpeningStock extends Named {
 
 type Price = string;
 /** What one unit costs by the list; "0.00" what the caller may not see. */
-type ListPrices = Record<"buy" | "sell" | "retail", Price>;
+type ListPrices = GoodsPrices<Price>;
 
 /** The price of a customer's grade. */
 export interface GradePrice {

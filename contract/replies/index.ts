@@ -1,6 +1,5 @@
 import type { ApplicationReplies } from "./application";
 import type { BillRows } from "./bills";
-import type { BookReplies, BookRows } from "./books";
 import type { CompanyReplies } from "./company";
 import type { CountLists, CountReplies } from "./counts";
 import type { DebtReplies, DebtRows } from "./debts";
@@ -24,7 +23,6 @@ import type { StockReplies, StockRows } from "./stock";
 export interface Replies
   extends
     ApplicationReplies,
-    BookReplies,
     CompanyReplies,
     CountReplies,
     DebtReplies,
@@ -47,7 +45,6 @@ export interface Replies
 export interface Rows
   extends
     BillRows,
-    BookRows,
     CountLists,
     DebtRows,
     GoodsLists,

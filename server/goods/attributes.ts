@@ -1,17 +1,11 @@
+import type { Named } from "../../contract/named";
+import type { Axis } from "../../contract/replies/goods";
 import type { Db } from "../db/database";
 import type { StoredItem } from "./store";
 
-interface Option {
-  id: number;
-  name: string;
-}
-interface Axis extends Option {
-  options: Option[];
-}
-
 /** The attributes whose values the items combine, in the order in which the items' keys name them. */
 export function axesOf(db: Db, goods: number, items: StoredItem[]): Axis[] {
-  const values = db.all<Option & { pid: number; title: string }>(
+  const values = db.all<Named & { pid: number; title: string }>(
     `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
      JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,
     goods,

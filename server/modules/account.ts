@@ -14,7 +14,7 @@ import { accountOpenings, clearAccountOpening, openAccount } from "../books/open
 import { basicsRights } from "../records/dictionary";
 import { date, own, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
-import { loading, recordVerbs } from "../records/verbs";
+import { loadedWith, recordVerbs } from "../records/verbs";
 
 /** Who only chooses an account for his bill does not learn what is in it. */
 const seesBalance = (user: User) => holds(user, "basics_form + eft_form");
@@ -51,7 +51,7 @@ export const moneyThere = (call: Call) => sum({ ...call, fields: {} });
 export default {
   ...recordVerbs(account),
   ...stopVerbs(account),
-  getInfo: loading(account, ({ db, user }, { id }) => {
+  getInfo: loadedWith(account, ({ db, user }, { id }) => {
     // The editor posts it back.
     const isShown = seesBalance(user) || holds(user, "basics_add / basics_edit");
     return { initial: isShown ? balance(db, "account", id, accountOpenings) : "0.00" };

@@ -12,7 +12,7 @@ import { contains, date, inClass, nameOf, own, reference, remark, textFields, ty
 import { named } from "../records/names";
 import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
-import { findRecord, loading, recordVerbs } from "../records/verbs";
+import { findRecord, loadedWith, recordVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 
 export const customer: RecordKind<"customer"> = {
@@ -56,7 +56,7 @@ const pointTypes: Record<number, string> = {
 export default {
   ...recordVerbs(customer),
   ...stopVerbs(customer),
-  getInfo: loading(customer, ({ db }, { id, class: classId, grade, salesman }) => ({
+  getInfo: loadedWith(customer, ({ db }, { id, class: classId, grade, salesman }) => ({
     classInfo: named(db, "customer_class", classId),
     gradeInfo: named(db, "customer_grade", grade),
     salesmanInfo: named(db, "salesman", salesman),

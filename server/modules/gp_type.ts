@@ -3,7 +3,7 @@ import type { Answers, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { oneOrTwo, own, remark, text, type RecordKind } from "../records/kind";
 import { stateOf } from "../records/state";
-import { loading, recordVerbs } from "../records/verbs";
+import { loadedWith, recordVerbs } from "../records/verbs";
 
 export const gpType: RecordKind<"gp_type"> = {
   table: "gp_type",
@@ -26,7 +26,9 @@ const verbs = recordVerbs(gpType);
 
 export default {
   ...verbs,
-  getInfo: loading(gpType, (_call, { type }) => ({ type: { nod: Number(type), name: type === 1 ? "收入" : "支出" } })),
+  getInfo: loadedWith(gpType, (_call, { type }) => ({
+    type: { nod: Number(type), name: type === 1 ? "收入" : "支出" },
+  })),
   save: { ...verbs.save, right },
   del: { ...verbs.del, right },
   state: {

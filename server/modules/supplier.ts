@@ -6,7 +6,7 @@ import { contains, inClass, own, reference, remark, textFields, type RecordKind 
 import { named } from "../records/names";
 import { partnerSearch, partnerTexts } from "../records/partner";
 import { stopVerbs } from "../records/state";
-import { loading, recordVerbs } from "../records/verbs";
+import { loadedWith, recordVerbs } from "../records/verbs";
 
 export const supplier: RecordKind<"supplier"> = {
   table: "supplier",
@@ -34,7 +34,7 @@ export const supplier: RecordKind<"supplier"> = {
 export default {
   ...recordVerbs(supplier),
   ...stopVerbs(supplier),
-  getInfo: loading(supplier, ({ db }, { id, class: classId }) => ({
+  getInfo: loadedWith(supplier, ({ db }, { id, class: classId }) => ({
     classInfo: named(db, "supplier_class", classId),
     begin_arrears: balance(db, "supplier", id, [opening.supplier]),
     arrears: balance(db, "supplier", id),

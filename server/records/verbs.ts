@@ -84,7 +84,7 @@ export function saveListed<Of extends ListedModule>(call: Call, kind: RecordKind
 }
 
 /** Loads a record with what is worked out for it. */
-export function loading<Of extends ListedModule, More extends object>(
+export function loadedWith<Of extends ListedModule, More extends object>(
   kind: RecordKind<Of>,
   workOut: (call: Call, record: Row & StoredRecord<Of>) => More,
 ) {
@@ -142,7 +142,7 @@ export function recordVerbs<Of extends ListedModule>(kind: RecordKind<Of>) {
         );
       },
     },
-    getInfo: loading(kind, () => ({})),
+    getInfo: loadedWith(kind, () => ({})),
     save: { ...save, run: (call) => saveListed(call, kind).answer },
     del,
   } satisfies Module;

@@ -18,7 +18,7 @@ let draft: Draft;
 beforeEach(() => {
   draft = {
     ...{ ...noParts(), openMultiUnit: true, units: [box] },
-    ...{ form: { unit: 1 }, shown: { unit: "瓶" }, levels: [{ pName: "p1", p_name: "一级", percent: 90 }] },
+    ...{ form: { unit: 1 }, shown: { unit: "瓶" }, levels: [{ pName: "p1", p_name: "一级", percent: "90" }] },
   };
 });
 const sent = () => {

@@ -1,15 +1,9 @@
 import type { Numeric } from "@contract/decimal";
 import { type AttributeNode, type Item, spot } from "@contract/items";
 import type { PriceName } from "@contract/prices";
+import type { PriceLevel } from "@contract/replies/goods";
 
 export type SpotValues = Partial<Record<PriceName | "code", Numeric>>;
-
-/** A price that follows the wholesale price. */
-export interface Level {
-  pName: PriceName;
-  p_name: string;
-  percent: Numeric;
-}
 
 type Id = string | number;
 
@@ -60,7 +54,7 @@ export interface Parts {
 export interface Draft extends Parts {
   form: Record<string, string | number | undefined>;
   shown: Record<string, string>;
-  levels: Level[];
+  levels: PriceLevel[];
 }
 
 export const noParts = (): Parts => ({

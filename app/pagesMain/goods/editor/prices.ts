@@ -1,9 +1,10 @@
 import { div, isGiven, mul, type Numeric } from "@contract/decimal";
 import { rangeOf, spot } from "@contract/items";
 import type { PriceName } from "@contract/prices";
-import { setAt, valueAt, type Draft, type DraftUnit, type Level } from "./draft";
+import type { PriceLevel } from "@contract/replies/goods";
+import { setAt, valueAt, type Draft, type DraftUnit } from "./draft";
 
-const levelPrice = (sell: Numeric, { percent }: Level) => div(mul(sell, percent), 100);
+const levelPrice = (sell: Numeric, { percent }: PriceLevel) => div(mul(sell, percent), 100);
 const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
 
 function flow(draft: Draft, key: PriceName, price: Numeric) {
@@ -22,7 +23,7 @@ export function setBasePrice(draft: Draft, key: PriceName, value: Numeric) {
 }
 
 /** The levels may arrive when the wholesale price has been typed already. */
-export function takeLevels(draft: Draft, levels: Level[]) {
+export function takeLevels(draft: Draft, levels: PriceLevel[]) {
   draft.levels = levels;
   const { sell } = draft.form;
   if (!isGiven(sell)) return;
