@@ -13,7 +13,8 @@ test("from the ranking to what a person sold, its warehouses, and back to the sa
   await tap("本年");
   await loaded;
   const row = top().locator(".report-row").first();
-  const name = (await row.locator(".report-name").innerText()).trim();
+  // Rows that are not drawn yet have text, but none that is seen.
+  const name = ((await row.locator(".report-name").textContent()) ?? "").trim();
   await row.tap();
   await expect.poll(address).toBe("/pagesAnalysis/profit/goodsLists");
   await expect.poll(() => top().locator(".report-whose").innerText()).toBe(name);
