@@ -136,8 +136,14 @@ test.each(sides)("a $kind is written down once and delivered in two parts", asyn
     .getByRole("tab", { name: `${side.convert}记录` })
     .tap();
   expect(await top().locator(".log-bill").count()).toBe(2);
-  await top().locator(".log-bill").first().tap();
+  await top().locator(".log-bill").last().tap();
   await expect.poll(address).toBe(side.made);
+  // What was taken of the deposit goes with the goods, and comes back with them.
+  await line("矿泉水").locator(".cart-nums").tap();
+  await steps.first().tap();
+  await expect.poll(() => field("扣除定金").inputValue()).toBe(side.kind === "sor" ? "39" : "42");
+  await steps.last().tap();
+  await expect.poll(() => field("扣除定金").inputValue()).toBe("50");
 });
 
 test("an order is stopped, resumed and taken back; the sale that was open meanwhile is refused and stays", async () => {
