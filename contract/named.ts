@@ -3,3 +3,9 @@ export interface Named {
   id: number;
   name: string;
 }
+
+/** A code, and what it is called. */
+export interface Coded {
+  nod: number;
+  name: string;
+}

@@ -1,12 +1,11 @@
 import type { ServerModule } from "../bills";
-import type { Named } from "../named";
+import type { Coded, Named } from "../named";
 
 type Amount = string;
 type Quantity = string;
 
-/** How far something has come; `nod` is its code. */
-export interface State {
-  nod?: number;
+/** How far something has come. */
+export interface State extends Partial<Coded> {
   name: string;
   class?: "error" | "warning" | "success" | "info";
 }
@@ -19,7 +18,7 @@ export interface ListedBill {
   /** Remark. */
   data: string;
   /** Whether it is approved. */
-  type?: State;
+  type?: Coded;
   shorttitle?: string;
   /** What an assembly used, and what it made. */
   shorttitle_source?: string;
@@ -30,7 +29,7 @@ export interface ListedBill {
   orginfo?: Named | null;
   incomeandpaytypeinfo?: Named | null;
   /** What a write-off settles with what. */
-  cate?: State;
+  cate?: Coded;
   /** How far it is paid. */
   billtype?: State;
   /** How far an order is delivered; `state` is its code. */

@@ -1,4 +1,5 @@
 import type { DebtField } from "../debts";
+import type { Coded } from "../named";
 
 /** Sums over all partners that the filters select. */
 export type DebtTotals = Record<"totalArrears" | "beginArrears" | "increaseArrears" | "discount", string> &
@@ -40,7 +41,7 @@ export interface DebtHead extends Partial<Record<DebtField<"back" | "paid">, str
 
 /** A bill in a partner's book. */
 export interface DebtEntry {
-  type: { nod: number; name: string };
+  type: Coded;
   number: string;
   time: string;
   /** Of the bill's screen; "" without one. */

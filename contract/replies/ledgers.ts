@@ -1,3 +1,4 @@
+import type { Coded } from "../named";
 type Amount = string;
 
 /** What went through an account of the company. */
@@ -49,7 +50,7 @@ interface Deed {
 
 /** What a movement in a book says of the bill behind it. */
 interface BookEntry {
-  type: { nod: number; name: string };
+  type: Coded;
   time: string;
   userinfo: { name: string } | null;
   /** 0: the caller may not open the bill. */

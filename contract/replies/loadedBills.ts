@@ -1,8 +1,7 @@
 import type { BillKind, BillLine, GoodsBillKind, MoneyBillKind, ServerModule } from "../bills";
 import type { Numeric } from "../decimal";
-import type { Named } from "../named";
+import type { Coded, Named } from "../named";
 import type { BatchEntry, SerialEntry, StocktakeLine } from "../stocktake";
-import type { State } from "./bills";
 
 type Amount = string;
 type Quantity = string;
@@ -13,7 +12,7 @@ export interface BillHead {
   number?: string;
   time: string;
   data: string;
-  type: State;
+  type: Coded;
   userinfo: Named | null;
   version?: number;
   /** Addresses of its pictures: as they are saved, and each for itself. */
@@ -67,7 +66,7 @@ export interface GoodsBillHead extends BillHead, KeptFields {
   /** How far an order is delivered. */
   state?: 0 | 1 | 2;
   is_stop?: 0 | 1;
-  pagetype?: State;
+  pagetype?: Coded;
 }
 
 export interface GoodsBill {
@@ -98,7 +97,7 @@ export interface OpenBill {
   number: string;
   /** Of its screen; "" without one. */
   module: string;
-  type: State;
+  type: Coded;
   /** What it left when it was made; of an advance `or`. */
   increase: Amount;
   or: Amount;
@@ -128,7 +127,7 @@ export interface MoneyBillHead extends BillHead {
   bcys?: Amount;
   hxMethod?: string;
   /** A write-off lets advances pay what is open. */
-  cate?: State;
+  cate?: Coded;
   billOutList?: SettledBill[];
   billInList?: SettledBill[];
 }

@@ -1,6 +1,6 @@
 import type { ServerModule } from "../bills";
-import type { Named } from "../named";
-import type { ListedBill, State } from "./bills";
+import type { Coded, Named } from "../named";
+import type { ListedBill } from "./bills";
 
 type Amount = string;
 type Quantity = string;
@@ -31,7 +31,7 @@ export interface OrderLog {
     number: string;
     time: string;
     data: string;
-    type: State;
+    type: Coded;
     /** How far it is delivered. */
     state: string;
     userinfo: Named | null;

@@ -1,4 +1,4 @@
-import type { Named } from "../named";
+import type { Coded, Named } from "../named";
 import type { PriceName } from "../prices";
 
 type Texts<Names extends string> = Record<Names, string>;
@@ -37,7 +37,7 @@ export type RecordModule = keyof Records;
 
 /** What a loaded one tells besides. */
 interface WorkedOut {
-  gp_type: { type: { nod: number; name: string } };
+  gp_type: { type: Coded };
   account: Texts<"initial">;
   customer: Linked<"class" | "grade" | "salesman"> & Texts<"begin_arrears" | "arrears" | "balance" | "integral">;
   supplier: Linked<"class"> & Texts<"begin_arrears" | "arrears">;

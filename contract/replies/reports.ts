@@ -1,3 +1,5 @@
+import type { Coded } from "../named";
+
 /** Sums over everything that a report on sales selects; `…Bef` are without the bills' expenses. */
 type Sums<Gross extends string, Rate extends string> = Record<
   "cost" | Gross | Rate | "costBef" | "grossProfitBef" | "grossProfitRateBef",
@@ -59,7 +61,7 @@ export interface Split<Row> {
   wareDisplay: number;
   wareList: Row[];
 }
-type OfBill<Figures> = Figures & { number: string; time: string; type: { nod: number; name: string } };
+type OfBill<Figures> = Figures & { number: string; time: string; type: Coded };
 /** A line of a bill. */
 export interface ReportedLine extends Record<"price" | "nums" | "nums1" | "totalVolume", string> {
   goodsinfo: ReportedGoods;

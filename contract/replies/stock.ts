@@ -1,4 +1,4 @@
-import type { Named } from "../named";
+import type { Coded, Named } from "../named";
 
 type Quantity = string;
 type Amount = string;
@@ -90,7 +90,7 @@ export interface Expiring {
 /** What moved a goods, and how much of it. */
 export interface StockMovement {
   id: number;
-  type: { nod: number; name: string };
+  type: Coded;
   direction: string;
   totalNums: Quantity;
   isNums1: number;

@@ -1,4 +1,4 @@
-import type { ListedBill } from "@contract/replies/bills";
+import type { ListedBill, State } from "@contract/replies/bills";
 
 export const isApproved = (row: ListedBill) => row.type?.nod === 1;
 
@@ -14,6 +14,6 @@ export function headingOf(row: ListedBill) {
 
 /** The one state that a row shows. */
 export function tagOf(row: ListedBill) {
-  const { name, class: kind } = row.status ?? row.billtype ?? row.type ?? {};
+  const { name, class: kind }: Partial<State> = row.status ?? row.billtype ?? row.type ?? {};
   return name ? { name, kind: kind ?? (isApproved(row) ? "success" : "warning") } : undefined;
 }
