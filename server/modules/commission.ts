@@ -4,7 +4,7 @@ import { list, select, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { hits } from "../db/search";
 import { Refusal } from "../refusal";
-import type { SoldSums } from "../reports/figures";
+import type { SoldFigures } from "../reports/figures";
 import { secondQuantities } from "../reports/goods";
 import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
@@ -58,7 +58,7 @@ function ranking(call: Call) {
       order: `head.${person}`,
       sort: { free: { name: `(SELECT name FROM ${person} WHERE id = head.${person})` } },
     },
-    (row: SoldSums & { id: number; name: string }) => {
+    (row: SoldFigures & { id: number; name: string }) => {
       const shown = write(row);
       const head = ofPerson(row.id);
       const text = (name: keyof typeof head) => money(head[name], "sale");

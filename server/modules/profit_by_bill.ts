@@ -4,7 +4,7 @@ import { select } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { named } from "../records/names";
 import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
-import type { SoldSums } from "../reports/figures";
+import type { SoldFigures } from "../reports/figures";
 import { profitCount } from "../reports/profit";
 import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
@@ -31,7 +31,7 @@ const soldBill = {
       };
     };
   },
-} satisfies OfBill<SoldSums, { grossProfit: string; totalVolume: string }>;
+} satisfies OfBill<SoldFigures, { grossProfit: string; totalVolume: string }>;
 
 /** Besides the sums of every report: what the bills added to their lines. */
 function count(call: Call) {

@@ -3,13 +3,13 @@ import { balance } from "../books/books";
 import type { Answers, Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import { broughtBackColumns, type BroughtBack, type SoldSums } from "../reports/figures";
+import { broughtBackColumns, type BroughtBack, type SoldFigures } from "../reports/figures";
 import { secondQuantities } from "../reports/goods";
 import { profitCount } from "../reports/profit";
 import { movedRows } from "../reports/selection";
 import { sales } from "../reports/sides";
 
-type Row = SoldSums & BroughtBack & { id: number; name: string };
+type Row = SoldFigures & BroughtBack & { id: number; name: string };
 
 function customers(call: Call) {
   const { db } = call;

@@ -1,7 +1,7 @@
 import type { Answers } from "../calls/call";
 import { named } from "../records/names";
 import { billDetail, billList, ofBill, type OfBill } from "../reports/byBill";
-import type { BoughtSums } from "../reports/figures";
+import type { BoughtFigures } from "../reports/figures";
 import { purchaseCount } from "../reports/purchaseCount";
 import { purchases } from "../reports/sides";
 
@@ -16,7 +16,7 @@ const boughtBill = {
       supplierinfo: named(db, "supplier", supplier),
       purchaseCost: signed(cost, "cost"),
     }),
-} satisfies OfBill<BoughtSums, object>;
+} satisfies OfBill<BoughtFigures, object>;
 
 export default {
   lists: { right: "data_form", read: (call) => billList(call, purchases, boughtBill) },

@@ -6,7 +6,7 @@ import type { Tellers } from "../calls/tells";
 const { retail, reRetail, purchase, rePurchase } = moveCodes;
 
 /** Sums of what left the stock; what was brought back is taken off. */
-export interface SoldSums {
+export interface SoldFigures {
   /** Sales, without returns. */
   bills: number;
   nums: string;
@@ -38,7 +38,7 @@ export const broughtBackColumns = `count(DISTINCT iif(${isBack}, moved.bill, NUL
 export type BroughtBack = Record<"reNums" | "reNums1" | "reTotal" | "reTax", string> & { reBills: number };
 
 /** Everything that the reports on sales say of such sums. */
-export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldSums) {
+export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldFigures) {
   const volume = exact(sold.wholesale).plus(sold.retail);
   const taxed = volume.plus(sold.tax);
   const nums = exact(sold.nums);
@@ -65,7 +65,7 @@ export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldSums)
 }
 
 /** Sums of what was bought, and apart from it of what went back. */
-export type BoughtSums = Record<
+export type BoughtFigures = Record<
   "nums" | "nums1" | "total" | "tax" | "expense" | "backNums" | "backNums1" | "backTotal" | "backTax" | "backExpense",
   string
 > & { bills: number };
@@ -80,7 +80,7 @@ export const boughtColumns = `count(DISTINCT iif(moved.type = ${purchase}, moved
 /** What the reports on purchases say of goods bought; a bill's row takes off what went back. */
 export function boughtTexts(
   { money, quantity }: Tellers,
-  sums: Pick<BoughtSums, "nums" | "total" | "tax" | "expense">,
+  sums: Pick<BoughtFigures, "nums" | "total" | "tax" | "expense">,
 ) {
   const nums = exact(sums.nums);
   const purchases = exact(sums.total).plus(sums.expense);

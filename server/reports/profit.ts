@@ -7,7 +7,7 @@ import type { Call } from "../calls/call";
 import { select } from "../calls/lists";
 import { holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
-import { soldColumns, soldTexts, type SoldSums } from "./figures";
+import { soldColumns, soldTexts, type SoldFigures } from "./figures";
 import { secondQuantities } from "./goods";
 import { isNarrowed, movedRows, type About } from "./selection";
 
@@ -34,7 +34,7 @@ export function profitCount(call: Call, about: About, right: RightCode = "data_f
   const selection = movedRows(call, "sale", about);
   const isHidden = !holds(user, right);
   const { where, values } = select(call, { ...selection, where: [...selection.where!, isHidden && ["0"]] });
-  const sold = db.get<SoldSums>(`SELECT ${soldColumns} FROM ${selection.from} ${where}`, ...values)!;
+  const sold = db.get<SoldFigures>(`SELECT ${soldColumns} FROM ${selection.from} ${where}`, ...values)!;
   const { income, expense } = isHidden ? { income: "0", expense: "0" } : besides(call);
   const write = tellers(call);
   const { totalVolume, grossProfit, grossProfitBef, ...texts } = soldTexts(write, sold);

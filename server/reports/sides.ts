@@ -1,7 +1,7 @@
 import { exact } from "../../contract/decimal";
 import type { Call } from "../calls/call";
 import { tellers } from "../calls/tells";
-import { boughtColumns, boughtTexts, soldColumns, soldTexts, type BoughtSums, type SoldSums } from "./figures";
+import { boughtColumns, boughtTexts, soldColumns, soldTexts, type BoughtFigures, type SoldFigures } from "./figures";
 import { secondQuantities } from "./goods";
 import type { Side } from "./selection";
 
@@ -18,7 +18,7 @@ export interface ReportSide<Sums, Shown = object, ShownBill = object> {
 const soldBy = (call: Call) => {
   const write = tellers(call);
   const { second } = secondQuantities(call);
-  return (sums: SoldSums) => ({ ...soldTexts(write, sums), totalGoods1: second(sums.nums1) });
+  return (sums: SoldFigures) => ({ ...soldTexts(write, sums), totalGoods1: second(sums.nums1) });
 };
 
 export const sales = {
@@ -26,7 +26,7 @@ export const sales = {
   columns: soldColumns,
   texts: soldBy,
   billTexts: soldBy,
-} satisfies ReportSide<SoldSums>;
+} satisfies ReportSide<SoldFigures>;
 
 const figures = ["nums", "nums1", "total", "tax", "expense"] as const;
 const backs = {
@@ -62,4 +62,4 @@ export const purchases = {
       return { ...boughtTexts(write, net), totalGoods1: second(net.nums1) };
     };
   },
-} satisfies ReportSide<BoughtSums>;
+} satisfies ReportSide<BoughtFigures>;
