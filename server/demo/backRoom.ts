@@ -38,15 +38,15 @@ export function makeDemoBackRoom(db: Db, save: SaveDemo) {
   save("otPurchase", days(7), { warehouse: String(shop), tab: tab({ 棉语儿童方巾: 10 }), data: "厂家赠送样品" });
   save("otSale", days(3), { warehouse: String(shop), tab: tab({ 山泉玻璃保鲜盒: 2 }), data: "运输破损" });
 
-  const owed = db.get<{ supplier: number; debt: string }>(
-    "SELECT supplier, debt FROM bill WHERE kind = 'purchase' AND debt > 0 ORDER BY id LIMIT 1",
+  const owed = db.get<{ id: number; supplier: number; debt: string }>(
+    "SELECT id, supplier, debt FROM bill WHERE kind = 'purchase' AND debt > 0 ORDER BY id LIMIT 1",
   );
   const money = (amount: string) => ({
     ...{ account: cash!, money: amount, accountList: JSON.stringify([{ account: cash, money: amount }]) },
   });
   if (owed) {
-    const supplier = String(owed.supplier);
-    save("payment", days(4), { ...money(owed.debt), supplier, hxMethod: "new", data: "结清上月货款" });
+    const [supplier, purchaseId] = [String(owed.supplier), String(owed.id)];
+    save("payment", days(4), { ...money(owed.debt), supplier, purchaseId, hxMethod: "old", data: "结清货款" });
   }
   const regular = db.get<{ customer: number }>(
     "SELECT customer FROM bill WHERE kind = 'sale' AND price_type = 1 ORDER BY id LIMIT 1",
