@@ -74,6 +74,21 @@ test("two who change two fields keep both, and a sale's settings reach no return
   expect((await settings()).cfg).toEqual([]);
 });
 
+test("a discount stands on the receipt until somebody has unticked it, also under a name of the company's own", async () => {
+  const shop = trader(server.db, owner);
+  const lines = [{ goods: shop.goods(), nums: 1, price: 10 }];
+  const { id } = await shop.post("sale", lines, { discount: 9, actual: 9 });
+  const set = (ifShow: number) =>
+    owner("/prints/upSet", { fieldId: "discount_val_full", text: "让利", ifShow, fieldname: "优惠金额" });
+  const receipt = async () =>
+    JSON.stringify(readPaper(receiptBuffer("sale", await settings(), await dataOf(id), ""), 48));
+  await set(0);
+  expect(await receipt()).toContain("让利:1.00");
+  await set(2);
+  expect(await receipt()).not.toContain("让利");
+  await owner("/prints/resetSet");
+});
+
 /** All black, in four colours a dot. */
 function blackPng(width: number, height: number): Buffer {
   const chunk = (type: string, data: Buffer) => {

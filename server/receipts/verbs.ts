@@ -49,9 +49,11 @@ export function receiptVerbs(kind: ReceiptKind) {
         const { fieldId = "" } = fields;
         if (!known.has(fieldId)) throw new Refusal("打印项不存在");
         const text = textOf(fields, "text", { most: 1000 });
+        const ifshow = Number(fields.ifShow);
         db.run(
           "INSERT OR REPLACE INTO receipt_field (kind, fieldid, text, ifshow) VALUES (?, ?, ?, ?)",
-          ...[kind, fieldId, text, Number(fields.ifShow) === 1 ? 1 : 2],
+          // 0 stays: who only names a field has not decided against it.
+          ...[kind, fieldId, text, [0, 1].includes(ifshow) ? ifshow : 2],
         );
         writeLog(call, `修改打印设置【${textOf(fields, "fieldname")}】`);
         return { info: "设置成功" };
