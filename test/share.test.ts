@@ -30,6 +30,10 @@ const download = async (tool: string) => {
 
 test("a sale is sent as a card, which opens it on a phone without a login; another number opens nothing", async () => {
   const sale = await sell();
+  await openSale(sale);
+  await tap("分享");
+  await tap("小程序分享");
+  await told("未能分享，请再点一次"); // the browser lets nobody at its clipboard
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   await openSale(sale);
   await tap("分享");

@@ -8,7 +8,7 @@ import { _err, _hideLoading, _loading, _suc } from "./feedback";
 
 const chat = { provider: "weixin", scene: "WXSceneSession" } as const;
 
-/** A failure is only written to the log: the phone's own sheet has told what there is to tell. */
+/** A phone gives its sheet and its clipboard only shortly after a tap: a slow picture may have come between. */
 async function send(request: ShareRequest, done?: () => void) {
   try {
     const shared = await share(request);
@@ -16,6 +16,7 @@ async function send(request: ShareRequest, done?: () => void) {
     if (shared !== "left") done?.();
   } catch (error) {
     console.error(error);
+    _err("未能分享，请再点一次");
   }
 }
 
