@@ -199,6 +199,14 @@ test("the compatible screen prints a waiting bill once, also on the screen's own
   await top().getByText("演示打印机 58毫米 (已连接)").waitFor();
   await page.waitForTimeout(300);
   expect(await top().locator(".paper").count()).toBe(0);
+
+  await tap("测试打印");
+  await top().locator(".paper").waitFor();
+  await quiet();
+  await store({ label_print_list: "[{}]" });
+  await open("/pagesBase/goods/print");
+  await top().getByText("请先选择打印模板").waitFor();
+  expect(await top().locator(".paper").count()).toBe(0);
 });
 
 test("classic Bluetooth gets the same bytes through a port that the phone has paired", async () => {

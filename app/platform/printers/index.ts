@@ -5,7 +5,7 @@ import { isVirtual, playsPrinters, virtualCentral } from "./virtual";
 export { hasBluetooth } from "./bluetooth";
 export { classicPrinters, hasClassic, type ClassicPrinter } from "./classic";
 export * from "./printer";
-export { output, playPrinters, playsPrinters, virtualPrinters, type VirtualPrinter } from "./virtual";
+export { output, playPrinters, playsPrinters, tearOff, virtualPrinters, type VirtualPrinter } from "./virtual";
 
 const found = () => (hasBluetooth() && !playsPrinters() ? bluetoothCentral : virtualCentral);
 const centralOf = (deviceId: string) => (isVirtual(deviceId) ? virtualCentral : bluetoothCentral);

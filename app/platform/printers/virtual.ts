@@ -34,6 +34,9 @@ export const output = shallowReactive({
   bytes: new Uint8Array(),
 });
 
+/** The next paper begins anew. */
+export const tearOff = () => Object.assign(output, { printer: undefined, bytes: new Uint8Array() });
+
 let current: VirtualPrinter | undefined;
 
 export const virtualCentral: Central = {
@@ -44,7 +47,7 @@ export const virtualCentral: Central = {
   async connect(deviceId) {
     current = virtualPrinters.find((one) => one.deviceId === deviceId);
     if (!current) throw new PrinterFault("gone");
-    Object.assign(output, { printer: undefined, bytes: new Uint8Array() });
+    tearOff();
     return deviceId;
   },
   async disconnect() {
