@@ -149,7 +149,7 @@ export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, 
 export const grantKinds = ["merchant", "customer", "supplier", "warehouse", "user", "account", "db_warehouse"] as const;
 export type GrantKind = (typeof grantKinds)[number];
 
-const isLimited = (db: Db, user: User, kind: GrantKind) =>
+export const isLimited = (db: Db, user: User, kind: GrantKind) =>
   !user.isOwner && !!db.get("SELECT 1 FROM user_grant WHERE user = ? AND kind = ? LIMIT 1", user.id, kind);
 
 /** For lists: keeps the rows whose `column` the user was granted. No grant at all allows everything. */

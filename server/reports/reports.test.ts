@@ -144,3 +144,15 @@ test("who may not see purchase prices finds no cost, profit or rate in any reply
   const nobody = await server.hire([]);
   expect(await totalsOf("/profit_by_goods/count", {}, nobody.call)).toMatchObject({ sales: "0.00", totalBill: 0 });
 });
+
+test("who sees a part of the sales only is not charged with the whole company's rent", async () => {
+  const asked = { start_time: "", end_time: "" };
+  const all = await totalsOf("/profit_by_goods/count", asked);
+  expect(Number(all.otP)).toBeGreaterThan(0);
+  for (const kind of ["customer", "warehouse", "user"]) {
+    const { id, call } = await server.hire(["data_form"]);
+    server.db.insert("user_grant", { user: id, kind, record: 1, place: 0 });
+    const seen = await totalsOf("/profit_by_bill/count", asked, call);
+    expect(seen, kind).toMatchObject({ otG: "0.00", otP: "0.00" });
+  }
+});

@@ -3,6 +3,7 @@ import { ofVisibleBills } from "../bills/bill";
 import { among, broughtBackCodes, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
 import type { Condition, Filter, Scope } from "../calls/lists";
+import { isLimited } from "../calls/rights";
 import { hits } from "../db/search";
 import { contains, inClass } from "../records/kind";
 
@@ -72,6 +73,9 @@ export const movedRows = (call: Call, side: Side, about: About): Scope => ({
   time: timeColumn(call.fields),
 });
 
-/** Whether anything but the period narrows a report. */
-export const isNarrowed = ({ fields }: Call) =>
-  ["keyword", ...Object.keys(filtersOf("goods"))].some((name) => !!fields[name] && fields[name] !== "0");
+const grantsOfSales = ["merchant", "customer", "warehouse", "user", "account"] as const;
+
+/** Whether a report on sales tells of a part of them: by its filters beside the period, or by what its reader may see. */
+export const isNarrowed = ({ db, user, fields }: Call) =>
+  ["keyword", ...Object.keys(filtersOf("goods"))].some((name) => !!fields[name] && fields[name] !== "0") ||
+  grantsOfSales.some((kind) => isLimited(db, user, kind));
