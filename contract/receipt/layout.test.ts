@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
+import { PrinterCommand } from "./commands";
 import * as layout from "./layout";
+import { readPaper, textOfPaper } from "./paper";
 
 const spaces = (text: string) => text.replaceAll(" ", "·");
 
@@ -27,10 +29,10 @@ test.each([
 
 test.each([32, 48, 68])("no figure is broken on a line of %i, however long the others are", (width) => {
   const figures = ["3", "12.00", "37035.00", "1234567890.50"];
+  // One leaves an odd column at the end of its line, one fills its own column.
+  const names = ["cup", "[6901234567892]棉语纯棉毛巾加大加厚款式", "1".repeat(Math.trunc((width * 10) / 31))];
   const rows = figures.flatMap((a) =>
-    figures.flatMap((b) =>
-      figures.flatMap((c) => ["cup", "a rather long name of goods"].map((name) => [name, a, b, c] as const)),
-    ),
+    figures.flatMap((b) => figures.flatMap((c) => names.map((name) => [name, a, b, c] as const))),
   );
   for (const [name, ...cells] of rows) {
     for (const row of [
@@ -38,7 +40,7 @@ test.each([32, 48, 68])("no figure is broken on a line of %i, however long the o
       layout.inlinetitleMid([name, "2", ...cells], width),
       layout.inlinetitleLarge([name, "2", "0.9", ...cells], width),
     ]) {
-      const printed = row.match(new RegExp(`.{1,${width}}`, "g"))!.join("\n");
+      const printed = textOfPaper(readPaper(new PrinterCommand().print(row).buffer, width));
       expect(printed.split(/\s+/).slice(-4)).toEqual([...cells, ""]);
     }
   }

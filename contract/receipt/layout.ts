@@ -6,6 +6,13 @@ export const columnsOf = (unit: string) => (wide.test(unit) ? 2 : 1);
 /** Columns of a text, counted by UTF-16 units. */
 export const displayWidth = (text: string) => text.split("").reduce((sum, unit) => sum + columnsOf(unit), 0);
 
+/** Columns up to the end of a text that begins a line: a wide character that its end would cut goes on below. */
+const wrappedWidth = (text: string, width: number) =>
+  text.split("").reduce((used, unit) => {
+    const columns = columnsOf(unit);
+    return used + columns + ((used % width) + columns > width ? 1 : 0);
+  }, 0);
+
 /** Stands for a cell of three columns, whatever its column would take. */
 export const NARROW = "=-=";
 
@@ -23,6 +30,7 @@ const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + o
 /** A cell as it stands in its row: its text, and the spaces after it. */
 interface Cell {
   text: string;
+  used: number;
   gap: number;
 }
 
@@ -31,15 +39,14 @@ interface Cell {
  * spare spaces; where that is not enough, it goes to the line below as a whole.
  */
 function keepWhole(cells: readonly Cell[], width: number, starts: readonly number[]) {
-  const end = (index: number) => sum(cells.slice(0, index).map(({ text, gap }) => displayWidth(text) + gap));
-  cells.forEach(({ text }, index) => {
-    const used = displayWidth(text);
+  const end = (index: number) => sum(cells.slice(0, index).map(({ used, gap }) => used + gap));
+  cells.forEach(({ used }, index) => {
     const begin = index && end(index);
     const line = begin - (begin % width);
     let over = begin + used - line - width;
     if (!index || used > width || over <= 0) return;
     const before = cells.slice(0, index).map((cell, at) => {
-      const after = end(at) + displayWidth(cell.text);
+      const after = end(at) + cell.used;
       const spare = after > line ? cell.gap - 1 : after + cell.gap - line;
       return { cell, spare: Math.max(spare, 0) };
     });
@@ -59,17 +66,19 @@ function keepWhole(cells: readonly Cell[], width: number, starts: readonly numbe
 /** One text of cells in columns. It may be longer than a line: the printer wraps it, and the columns reckon with that. */
 function row(cells: readonly string[], width: number, { weights, breaks, keepsEmpty }: Row): string {
   const columns = weights.map((weight) => Math.trunc((width * weight) / sum(weights)));
-  const gap = (cell: string, index: number) => {
+  const gap = (used: number, index: number) => {
     const column = columns[index]!;
-    const used = displayWidth(cell);
     const rest = column - used;
-    if (index === 0) return rest < 0 || breaks ? ((width - (used % width)) % width) + column : rest;
+    if (index === 0 && (rest < 0 || breaks)) return ((width - (used % width)) % width) + column;
     if (keepsEmpty && !used) return column;
-    return rest <= 0 || !used ? 1 : rest;
+    // A name that fills its column must not run into the quantity.
+    return rest <= 0 || (index && !used) ? 1 : rest;
   };
-  const placed = cells.map((text, index) =>
-    index && text === NARROW ? { text: "", gap: 3 } : { text, gap: gap(text, index) },
-  );
+  const placed = cells.map((text, index): Cell => {
+    if (index && text === NARROW) return { text: "", used: 0, gap: 3 };
+    const used = index ? displayWidth(text) : wrappedWidth(text, width);
+    return { text, used, gap: gap(used, index) };
+  });
   keepWhole(
     placed,
     width,
