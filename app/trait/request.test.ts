@@ -50,6 +50,20 @@ test("an ended login is dealt with once, without a further message", async () =>
   expect(removed).toHaveBeenCalledWith("账号已删除");
 });
 
+test.each([
+  ["expired", { code: "tokenExpire", info: "登录已过期" }],
+  ["removed", { isDel: 1, info: "账号已删除" }],
+])("who has signed in anew is not sent away by a late reply to the login before: %s", async (_, end) => {
+  setStorageSync("token", "before");
+  answerWith({ state: "error", ...end });
+  const late = postByToken("/a/b");
+  setStorageSync("token", "now");
+  expect(await late).toMatchObject({ ok: false, settled: true });
+  vi.runAllTimers();
+  expect(feedback.toast).toBeUndefined();
+  expect([expired, removed].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});
+
 test("a record that cannot be loaded is always told", async () => {
   answerWith({ state: "success", info: null });
   expect(await getInfo("/index/count")).toEqual({ info: null, extInfo: {} });

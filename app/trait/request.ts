@@ -55,12 +55,17 @@ function failed(): Posted {
   return { ok: false, message: "", isLost: true };
 }
 
-/** Turns a reply into a result; what concerns the login itself is dealt with here. */
-function handleReply(reply: ServerReply | null): Posted {
+/**
+ * Turns a reply into a result; what concerns the login itself is dealt with here. Of an earlier login, which `token`
+ * tells, nobody needs to hear any more: the present one goes on.
+ */
+function handleReply(reply: ServerReply | null, token: Params[string]): Posted {
   _hideLoading();
   if (reply?.state === "success") return { ok: true, message: textOf(reply), reply };
   if (reply?.state !== "error") return failed();
   const message = messageOf(reply);
+  const isLoginOver = reply.code === "tokenExpire" || Number(reply.isDel) === 1;
+  if (isLoginOver && token !== undefined && token !== getToken()) return settled();
   if (reply.code === "tokenExpire") {
     _err(message);
     setTimeout(loginEnded.expired, cfgUiFeedback.toastTime);
@@ -87,7 +92,7 @@ export async function post(path: string, params: Params = {}, { loading = true }
   try {
     const reply = (await postForm(createApiLink(link), new URLSearchParams(dataObject))) as ServerReply | null;
     if (cfgApp.env === "dev") console.debug(path, reply?.state);
-    return handleReply(reply);
+    return handleReply(reply, params.token);
   } catch {
     return failed();
   }
