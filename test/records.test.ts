@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { address, ask, open, page, quiet, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
+import { address, ask, holdBack, open, page, quiet, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
 import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo" });
@@ -141,6 +141,16 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
   await button("返回").tap();
   await expect.poll(address).toBe(home);
   expect(await stored("merchantGrant")).toBeNull();
+
+  await give();
+  await open("/pagesBase/merchant/lists?pageType=choose&auth=1");
+  await row("城西店").tap();
+  await button("确定并返回").evaluate((sure: HTMLElement) => {
+    sure.click();
+    history.back(); // sooner than the screen leaves by itself
+  });
+  await expect.poll(address).toBe(home);
+  expect(JSON.parse(await stored("merchantGrant"))).toHaveLength(3);
 });
 
 test("a new user gets the only shop and the rights of his role", async () => {
@@ -175,6 +185,16 @@ test("a new user gets the only shop and the rights of his role", async () => {
   await save();
   await row("小美丽").waitFor();
   await shop.login("xiaomei", "first-password");
+
+  await button("新增").tap();
+  await top().getByPlaceholder("请输入账号").fill("first");
+  await top().getByPlaceholder("请输入密码").fill("first-password");
+  await top()
+    .getByRole("radio", { name: /^管理员/ })
+    .tap();
+  await button("保存并继续新增").tap();
+  await expect.poll(() => top().getByPlaceholder("请输入账号").inputValue()).toBe("");
+  expect(await top().getByRole("radio", { checked: true }).count()).toBe(0);
 });
 
 test("an own password is changed with the old one", async () => {
@@ -234,7 +254,7 @@ test("captions of fields are changed and given back; what has not loaded is not 
   expect(sent("/fields_m/setCfg")).toHaveLength(saves);
 });
 
-test("a letterhead is handed back as soon as it is saved", async () => {
+test("a letterhead is handed back as soon as it is saved, also to who has left before", async () => {
   await open("/pagesBase/merchant/rise");
   await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).not.toBe("");
   await top().getByPlaceholder("请输入地址").fill("滨江路20号");
@@ -242,4 +262,15 @@ test("a letterhead is handed back as soon as it is saved", async () => {
   await expect.poll(address).toBe(home);
   expect(await stored("merchantRiseSaved")).toBe("true");
   expect((await ask("/merchant/getRiseInfo")).info).toMatchObject({ add: "滨江路20号" });
+
+  await page.evaluate(() => localStorage.removeItem("merchantRiseSaved"));
+  const letGo = await holdBack("merchant/saveRise");
+  await open("/pagesBase/merchant/rise");
+  await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).not.toBe("");
+  await save();
+  await page.goBack();
+  await expect.poll(address).toBe(home);
+  letGo();
+  await expect.poll(() => stored("merchantRiseSaved")).toBe("true");
+  expect(await address()).toBe(home);
 });

@@ -3,9 +3,17 @@ import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onUnload, useQuery, whileHere } from "@/platform/screens";
 import { keepForm } from "@/trait/drafts";
 import { _suc } from "@/trait/feedback";
-import { nbWithP, seeHandBack, takeBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
+import {
+  handOver,
+  nbWithP,
+  seeHandBack,
+  takeBack,
+  type GrantKey,
+  type PickedRecord,
+  type PickKey,
+} from "@/trait/handBacks";
 import { initPageType, type Named } from "@/trait/logic/global";
-import { jump } from "@/trait/navigation";
+import { jump, navigateBack } from "@/trait/navigation";
 import { _delCfm, _opCfm } from "@/trait/postFeedback";
 import { listParts } from "../list-screen/list";
 import { withRoot, type EditorQuery, type RecordKind, type RecordRow } from "./kind";
@@ -36,10 +44,7 @@ function useGrants(key: GrantKey) {
   onUnload(() => void (isReturned || takeBack(key)));
   return {
     granted,
-    giveBack() {
-      isReturned = true;
-      nbWithP(key, JSON.stringify(granted));
-    },
+    giveBack: () => (isReturned = handOver(key, JSON.stringify(granted))),
   };
 }
 
@@ -82,8 +87,9 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
     (missing.length ? missing : rows).forEach(toggleGrant);
   }
   function returnGrants() {
+    if (!grants?.giveBack()) return;
     _suc("授权成功");
-    whileHere(GRANTED, () => grants?.giveBack());
+    whileHere(GRANTED, navigateBack);
   }
 
   const choose = (picked: Named) => nbWithP(options.chooseKey ?? `${record}ChooseRet`, picked);

@@ -5,7 +5,7 @@ import { isRootOk, type Root } from "@/trait/auth";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { _err, _errRoot, _suc } from "@/trait/feedback";
 import { useSave } from "@/trait/formSubmit";
-import { nbWithP } from "@/trait/handBacks";
+import { tellBelow } from "@/trait/handBacks";
 import { navigateBack } from "@/trait/navigation";
 import { postByToken, type Params } from "@/trait/request";
 
@@ -16,6 +16,8 @@ export function demandRoot(root: Root): boolean {
   whileHere(navigationDelayCfg.delay, navigateBack, useScreen());
   return false;
 }
+
+type SavedWholeKey = "rootSaved" | "authSaved" | "merchantRiseSaved";
 
 interface WholeOptions<Loaded> {
   /** Who may come here; without it everybody. */
@@ -73,8 +75,10 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
       renewDraft(screen);
     },
     /** Saves, and hands back under the key that it was done. */
-    async saveAndLeave(to: string, form: Params, savedKey: "rootSaved" | "authSaved" | "merchantRiseSaved") {
-      if (await post(to, form)) onceHere(navigationDelayCfg.delay, () => nbWithP(savedKey, "true"), screen);
+    async saveAndLeave(to: string, form: Params, savedKey: SavedWholeKey, wait: number = navigationDelayCfg.delay) {
+      if (!(await post(to, form))) return;
+      tellBelow(screen, savedKey, "true");
+      onceHere(wait, navigateBack, screen);
     },
   };
 }
