@@ -80,6 +80,13 @@ test("a number rule holds from the next bill on, and one that no bill could bear
   expect(await owner("/number_rule/save", { ...plain, prefix: "Z" })).toMatchObject({ state: "error" });
 });
 
+test("the log names a form as its readers do", async () => {
+  await owner("/fields_m/setCfg", { module: "sor", cfg: JSON.stringify([{ field: "data", label: "说明", show: 1 }]) });
+  await owner("/fields_m/reset", { module: "goods" });
+  expect(await logged({ limit: 2 })).toEqual(["还原字段配置【商品】", "修改字段配置【销售预定单】"]);
+  await owner("/fields_m/reset", { module: "sor" });
+});
+
 test("who is limited to some records reads only what he did himself", async () => {
   const { id, call } = await server.hire(["senior_form", "customer_add"]);
   await call("/customer/save", { id: "", name: "自己的客户" });

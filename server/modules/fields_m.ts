@@ -1,3 +1,4 @@
+import { listedTitle, type FieldsModule } from "../../contract/bills";
 import type { Answers, Call } from "../calls/call";
 import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
@@ -21,7 +22,8 @@ function formOf({ fields }: Call) {
   const module = textOf(fields, "module");
   const captions = formFields(module);
   if (!captions) throw new Refusal("表单不存在");
-  return { module, captions };
+  const title = module === "goods" ? "商品" : listedTitle(module as Exclude<FieldsModule, "goods">);
+  return { module, captions, title };
 }
 
 export default {
@@ -44,7 +46,7 @@ export default {
   setCfg: {
     right: "senior_form",
     run(call) {
-      const { module, captions } = formOf(call);
+      const { module, captions, title } = formOf(call);
       const entries = jsonOf<Entry[]>(call.fields, "cfg", []).filter(
         (entry) => typeof entry?.field === "string" && Object.hasOwn(captions, entry.field),
       );
@@ -57,16 +59,16 @@ export default {
           isAlwaysShown(module, field) || String(show) !== "0" ? 1 : 0,
         );
       }
-      writeLog(call, `修改字段配置【${module}】`);
+      writeLog(call, `修改字段配置【${title}】`);
       return { info: "保存成功" };
     },
   },
   reset: {
     right: "senior_form",
     run(call) {
-      const { module } = formOf(call);
+      const { module, title } = formOf(call);
       call.db.run("DELETE FROM field_setting WHERE module = ?", module);
-      writeLog(call, `还原字段配置【${module}】`);
+      writeLog(call, `还原字段配置【${title}】`);
       return { info: "还原成功" };
     },
   },
