@@ -24,14 +24,21 @@ function readCodes(): Map<string, readonly [number, number]> {
 }
 let codes: ReturnType<typeof readCodes> | undefined;
 
-/** A character that printers do not know becomes "?", one a column. */
-function encodeText(text: string): number[] {
+function codeOf(unit: string): readonly number[] | undefined {
   codes ??= readCodes();
-  return text.split("").flatMap((unit) => {
-    const code = unit.charCodeAt(0);
-    return code < 0x80 ? [code] : (codes!.get(unit) ?? [0x3f]);
-  });
+  const code = unit.charCodeAt(0);
+  return code < 0x80 ? [code] : codes.get(unit);
 }
+
+/** "m²" as "m2", and the ¥ of a phone's keyboard as the one that printers have. */
+function plainSign(unit: string): string {
+  const plain = unit === "¥" ? "￥" : unit.normalize("NFKC");
+  return plain.length === 1 ? plain : "?";
+}
+
+/** A character that printers do not know becomes the one most like it, or "?", one a column. */
+const encodeText = (text: string): number[] =>
+  text.split("").flatMap((unit) => codeOf(unit) ?? codeOf(plainSign(unit)) ?? [0x3f]);
 
 /** One bit a dot, eight dots a byte, row by row. */
 export interface Raster {

@@ -99,6 +99,11 @@ test("a name cannot command the printer", () => {
   expect(lines.join("\n")).toContain("备注:一\n二");
 });
 
+test("signs that printers lack are printed as those most like them", () => {
+  const lines = linesOf({}, { data: { customer: "¥9 20m² a\u00a0b 😀" } });
+  expect(lines).toContain("客户: ￥9 20m2 a b ??");
+});
+
 test("settings change words and presence, never the order, and never another receipt", () => {
   expect(receiptKinds.map((kind) => printsetOf(kind).length)).toEqual([49, 39, 37]);
   const stored = [
