@@ -3,7 +3,23 @@ import { now } from "../server/calls/fields";
 import { trader } from "./bills";
 import { slow } from "./billWords";
 import { fast, fault, isIdle, readOff, takeOff, wearPrinter } from "./belt";
-import { address, answer, ask, open, page, quiet, sent, shop, store, stored, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  holdBack,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  store,
+  stored,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone();
 
@@ -155,6 +171,20 @@ test("quick changes of one row all count, and pictures outlive a look at the oth
   await tap("远程打印设置");
   await tap("小票打印设置");
   expect(await top().getByLabel("删除图片").count()).toBe(1);
+  await ask("/prints/resetSet");
+});
+
+test("a tick that is faster than the settings keeps what the company has named", async () => {
+  await ask("/prints/upSet", { fieldId: "gnumber", text: "货号", ifShow: 2, fieldname: "编号" });
+  await shop.signIn(page, "demo");
+  const letGo = await holdBack("prints/getSet");
+  await open("/pagesBase/print/saleSet");
+  await top().getByLabel("显示编号").tap();
+  expect(await top().getByLabel("添加图片").count()).toBe(0);
+  letGo();
+  await told("设置成功");
+  expect((await ask("/prints/getSet")).info).toMatchObject({ cfg: [{ fieldid: "gnumber", text: "货号", ifshow: 1 }] });
+  await top().getByLabel("添加图片").waitFor();
   await ask("/prints/resetSet");
 });
 

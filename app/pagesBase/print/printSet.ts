@@ -29,13 +29,17 @@ export function usePrintSet(kind: ReceiptKind) {
     template: { id: "", name: "" },
   });
 
+  /** What stands there before is only what a company begins with. */
+  const isLoaded = ref(false);
+
   const fieldOf = (id: string) => printset.value.find(({ fieldid }) => fieldid === id);
 
-  async function getSet() {
+  async function getSet(): Promise<boolean> {
     const found = await getInfo(`${part}/getSet`);
-    if (!found) return;
+    if (!found) return false;
     printset.value = printsetOf(kind, found.info.cfg);
     pictures.value = found.info.imgInfo;
+    return (isLoaded.value = true);
   }
 
   async function getSysCfgInfo() {
@@ -69,12 +73,14 @@ export function usePrintSet(kind: ReceiptKind) {
   }
 
   let lastChange: Promise<boolean> = Promise.resolve(true);
-  /** Thumbs are faster than replies: each change begins with what the one before has left. */
+  /** Thumbs are faster than replies: each change begins with what the one before has left, the first with what is stored. */
+  const inTurn = (work: () => Promise<boolean>) =>
+    (lastChange = lastChange.then(async () => (isLoaded.value || (await getSet())) && work()));
   const change = (id: string, what: (now: ReceiptField) => Partial<ReceiptField>) =>
-    (lastChange = lastChange.then(() => {
+    inTurn(() => {
       const now = fieldOf(id)!;
       return upSet({ ...now, ...what(now) });
-    }));
+    });
   const rename = (id: string, text: string) => change(id, () => ({ text }));
 
   async function choose(id: "width" | "wordSize", labels: readonly string[], values: readonly string[]) {
@@ -82,11 +88,16 @@ export function usePrintSet(kind: ReceiptKind) {
     if (chosen) await rename(id, chosen.value);
   }
 
+  /** Shown becomes hidden; whatever else it was, shown. */
+  const flipped = ({ ifshow }: ReceiptField) => ({ ifshow: ifshow === 1 ? 2 : 1 });
+
   return {
-    ...{ kind, printset, pictures, company, fieldOf, rename },
-    load: () => Promise.all([getSet(), getSysCfgInfo()]),
-    /** Shown becomes hidden; whatever else it was, shown. */
-    toggle: ({ fieldid }: ReceiptField) => change(fieldid, ({ ifshow }) => ({ ifshow: ifshow === 1 ? 2 : 1 })),
+    ...{ kind, printset, pictures, company, isLoaded, fieldOf, rename },
+    load: () => Promise.all([(lastChange = getSet()), getSysCfgInfo()]),
+    toggle(seen: ReceiptField) {
+      const isKnown = isLoaded.value;
+      return change(seen.fieldid, (now) => flipped(isKnown ? now : seen));
+    },
     choosePaper: () =>
       choose(
         "width",
@@ -94,14 +105,14 @@ export function usePrintSet(kind: ReceiptKind) {
         paperWidths,
       ),
     chooseSize: () => choose("wordSize", [STANDARD_SIZE, LARGER_SIZE], [STANDARD_SIZE, LARGER_SIZE]),
-    savePictures: (text: string) => upSet({ fieldid: "img", fieldname: "img", text, ifshow: 1 }),
+    savePictures: (text: string) => inTurn(() => upSet({ fieldid: "img", fieldname: "img", text, ifshow: 1 })),
     async saveStore(field: StoreField, val: string): Promise<boolean> {
       const isSaved = await save("/prints/updateMerchant", { field, val });
       if (isSaved) company.store[field] = val;
       return isSaved;
     },
-    savePf: () => save("/prints/updatePf", { isPf: company.isPf ? 1 : 0 }),
-    saveBeside: () => save("/prints/updateHx", { module: kind, val: company.isBeside ? 1 : 0 }),
+    savePf: () => inTurn(() => save("/prints/updatePf", { isPf: company.isPf ? 1 : 0 })),
+    saveBeside: () => inTurn(() => save("/prints/updateHx", { module: kind, val: company.isBeside ? 1 : 0 })),
     async chooseTemplate(id: string, name: string): Promise<boolean> {
       const isSaved = await save("/prints_new/setRemoteTpl", { tplId: id, tplName: name, module: kind });
       if (isSaved) company.template = { id, name };
