@@ -186,6 +186,7 @@ test("a new user gets the only shop and the rights of his role", async () => {
   await row("小美丽").waitFor();
   await shop.login("xiaomei", "first-password");
 
+  const letGo = await holdBack("merchant/lists");
   await button("新增").tap();
   await top().getByPlaceholder("请输入账号").fill("first");
   await top().getByPlaceholder("请输入密码").fill("first-password");
@@ -193,8 +194,10 @@ test("a new user gets the only shop and the rights of his role", async () => {
     .getByRole("radio", { name: /^管理员/ })
     .tap();
   await button("保存并继续新增").tap();
+  letGo();
   await expect.poll(() => top().getByPlaceholder("请输入账号").inputValue()).toBe("");
   expect(await top().getByRole("radio", { checked: true }).count()).toBe(0);
+  expect(sent("/user/save").at(-1)).toMatchObject({ merchant: String(only?.id), role: "admin" });
 });
 
 test("an own password is changed with the old one", async () => {
