@@ -46,13 +46,13 @@ const forms: Record<FieldsModule, Captions> = {
   otSale: { ...head, pagetype: "单据类型", warehouse: "出库仓库", ...foot },
   otPurchase: { ...head, pagetype: "单据类型", warehouse: "入库仓库", ...foot },
   allocation: { ...head, warehouse: "出库仓库", towarehouse: "入库仓库", ...foot },
-  packdis: { ...head, warehouse: "仓库", towarehouse: "仓库", ...foot },
+  packdis: { ...head, warehouse: "原商品仓库", towarehouse: "新商品仓库", ...foot },
   sor: {
     ...{ ...saleHead, warehouse: "出库仓库", saleType: "销售类型", ...discounts },
     ...{ deposit: "定金", actual: "总计金额", account: "结算账户", ...delivery, ...foot },
   },
   bor: {
-    ...{ ...head, supplier: "供应商", warehouse: "入库仓库", discount: "折后金额", cost: "其他费用" },
+    ...{ ...head, supplier: "供应商", warehouse: "入库仓库", cost: "其他费用" },
     ...{ deposit: "定金", actual: "总计金额", account: "结算账户", ...foot },
   },
   roomCheck: { ...head, warehouse: "盘点仓库", ...foot },
