@@ -32,7 +32,7 @@ export const supplier = defineKind({
         { field: "name", label: "名称", required: true },
         { field: "number", label: "编号" },
         { ...supplierClass, placeholder: "请选择分类" },
-        { field: "begin_arrears", label: "期初欠款", entry: "digit" },
+        { field: "begin_arrears", label: "期初欠款", entry: "amount" },
       ],
     },
     contactSection,

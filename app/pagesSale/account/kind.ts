@@ -15,7 +15,7 @@ export const account = defineKind({
       fields: [
         { field: "name", label: "名称", required: true },
         { field: "number", label: "编号" },
-        { field: "initial", label: "期初余额", entry: "digit" },
+        { field: "initial", label: "期初余额", entry: "amount" },
         { field: "createtime", label: "开账时间", entry: "date", placeholder: "请选择开账时间" },
       ],
     },

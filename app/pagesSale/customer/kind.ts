@@ -54,7 +54,7 @@ export const customer = (hasSalesman: () => boolean) =>
           { ...customerClass, placeholder: "请选择分类" },
           { field: "grade", label: "等级", entry: "sheet", load: loadGrades, placeholder: "请选择等级" },
           { ...salesman, when: hasSalesman },
-          { field: "begin_arrears", label: "期初欠款", entry: "digit" },
+          { field: "begin_arrears", label: "期初欠款", entry: "amount" },
         ],
       },
       contactSection,

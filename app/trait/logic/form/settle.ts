@@ -26,9 +26,6 @@ export function splitAccounts(list: readonly AccountShare[]) {
     list,
   };
 }
-/** Opening arrears have no number. */
-export const openBillName = ({ type, number }: OpenBill) => [type.name, number].filter(Boolean).join("|");
-
 export type AccountSplit = ReturnType<typeof splitAccounts>;
 
 /** The picked rows, in pick order. */
