@@ -2,11 +2,11 @@ import { takeBack } from "@/trait/handBacks";
 import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
 import type { ListedBill } from "@contract/replies/bills";
 import { isNotOff, isOn } from "@contract/sysCfg";
-import { computed, proxyRefs, shallowRef, type ShallowUnwrapRef } from "vue";
+import { computed, proxyRefs, type ShallowUnwrapRef } from "vue";
 import { onShow, readAtShow, useQuery } from "@/platform/screens";
 import { _act } from "@/trait/feedback";
 import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billList";
-import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
+import { isHideLinePrice, useSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
 import { onlyFirst, partsOf, type Filters } from "../list-screen/list";
 import { billFilters, billSorting } from "./filters";
@@ -34,8 +34,8 @@ function billListParts(definition: BillListDefinition) {
   const { titleLy, partner, billModuleCode: code = "" } = billFacts(kind);
   const { title = billFacts(kind).title, name = title } = definition;
   const refreshKey = `${kind}Refresh` as const;
-  const sysCfg = shallowRef(storedSysCfg());
-  const hasSalesman = () => isNotOff(sysCfg.value?.[kind === "sor" ? "isCanSalesmanSor" : "isCanSalesman"]);
+  const { sysCfg, refresh } = useSysCfg();
+  const hasSalesman = () => isNotOff(sysCfg.value[kind === "sor" ? "isCanSalesmanSor" : "isCanSalesman"]);
 
   /** What the home page asked to see. */
   const { flag } = useQuery();
@@ -59,7 +59,7 @@ function billListParts(definition: BillListDefinition) {
     confirmDropsKeyword: true,
     onReload(filters) {
       definition.onReload?.(filters);
-      void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value));
+      void refresh();
     },
   });
   onShow(() => {
@@ -74,7 +74,7 @@ function billListParts(definition: BillListDefinition) {
   return {
     ...list,
     amount,
-    shownTitle: computed(() => (titleLy && isOn(sysCfg.value?.isCanLy) ? titleLy : title)),
+    shownTitle: computed(() => (titleLy && isOn(sysCfg.value.isCanLy) ? titleLy : title)),
     isAmountHidden: readAtShow(() => isHideLinePrice(code)),
     reset() {
       isAsked = false;

@@ -1,8 +1,8 @@
 import { billFacts, billKinds, deedOf } from "@contract/bills";
 import type { ListedLine } from "@contract/replies/bills";
 import { isNotOff } from "@contract/sysCfg";
-import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
-import { getSysCfg, isCanZpRet, storedSysCfg } from "@/trait/logic/global";
+import { proxyRefs, ref, type ShallowUnwrapRef } from "vue";
+import { isCanZpRet, useSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
 import { partsOf } from "../list-screen/list";
 import type { Cell } from "../report/cells";
@@ -39,8 +39,8 @@ function lineListParts(definition: LineListDefinition) {
   const { kind, ofMaker = [], last = [], hasGifts, cells = [], mapper } = definition;
   const { partner = "customer" } = billFacts(kind);
   const { period, warehouse, user, goodsTexts, goodsClass, brand, location } = filters;
-  const sysCfg = shallowRef(storedSysCfg());
-  const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
+  const { sysCfg, refresh } = useSysCfg();
+  const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
   const giftsOnly = ref(false);
 
   const list = partsOf({
@@ -62,7 +62,7 @@ function lineListParts(definition: LineListDefinition) {
     ],
     confirmDropsKeyword: true,
     confirmed: () => (hasGifts ? { zp: giftsOnly.value ? 1 : 0 } : {}),
-    onReload: () => void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value)),
+    onReload: () => void refresh(),
   });
 
   return {

@@ -5,15 +5,7 @@ import { readAtShow } from "@/platform/screens";
 import { isHidePrice, isHideSalePrice } from "@/trait/auth";
 import { getDateTime, getMonthBegin } from "@/trait/dateTime";
 import { _cfm } from "@/trait/feedback";
-import {
-  getSym,
-  getSysCfg,
-  isCanOtherCost,
-  isCanTaxFunc,
-  isCanZpRet,
-  storedSysCfg,
-  type BillModuleCode,
-} from "@/trait/logic/global";
+import { getSym, isCanOtherCost, isCanTaxFunc, isCanZpRet, useSysCfg, type BillModuleCode } from "@/trait/logic/global";
 import { getInfo } from "@/trait/request";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
@@ -55,7 +47,7 @@ export const useGates = (taxCode?: BillModuleCode) => {
 function reportParts<Row extends object>(definition: ReportDefinition) {
   const { filterFields, summary, hasItems, breakdownTitle = "提示" } = definition;
   const gates = useGates(definition.taxCode);
-  const sysCfg = shallowRef(storedSysCfg());
+  const { sysCfg, refresh } = useSysCfg();
   const totals = shallowRef<Partial<Record<string, unknown>>>({});
   /** The filters that those sums were worked out with. */
   const summed = shallowRef<Filters>();
@@ -63,7 +55,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const loaded = shallowRef<Filters>({});
   const byItem = ref(false);
   const giftsOnly = ref(false);
-  const hasSalesman = () => isNotOff(sysCfg.value?.isCanSalesman);
+  const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
 
   async function loadTotals({ path }: Sums, filters: Filters) {
     const info = (await getInfo(path, filters))?.info;
@@ -84,7 +76,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     onReload(filters) {
       loaded.value = { ...filters };
       if (summary) void loadTotals(summary, loaded.value);
-      void getSysCfg().then((fresh) => (sysCfg.value = fresh ?? sysCfg.value));
+      void refresh();
     },
   });
 

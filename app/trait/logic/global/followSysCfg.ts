@@ -12,3 +12,10 @@ export function followSysCfg<T>(read: (sysCfg: SysCfg) => T): ShallowRef<T> {
   void getSysCfg().then(take);
   return value;
 }
+
+/** All of it, as the phone remembers it and as it is after each `refresh`. */
+export function useSysCfg() {
+  const sysCfg = shallowRef<SysCfg>(storedSysCfg() ?? {});
+  const refresh = async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value);
+  return { sysCfg, refresh };
+}
