@@ -22,21 +22,17 @@ test("two servers never share a folder, and the next one starts once the first h
   const given = await start({ DEMO_PASSWORD: first.demoPassword });
   expect(given.demoPassword).toBeUndefined(); // whoever gave it knows it, and the log need not
   await given.close();
-}, 30_000);
+});
 
 test.each([
   ["keys.json", (whole: Buffer) => whole.subarray(0, 10)],
   ["data.sqlite", (whole: Buffer) => Buffer.from(whole).fill(0x5a, 0, 100)],
   ["data.sqlite", (whole: Buffer) => Buffer.from(whole).fill(0x5a, whole.length / 2, whole.length / 2 + 40_000)],
-])(
-  "a start refuses a damaged %s in one sentence, and leaves it as it is",
-  async (name, damage) => {
-    await (await start()).close();
-    const file = join(folder, name);
-    const damaged = damage(readFileSync(file));
-    writeFileSync(file, damaged);
-    await expect(start()).rejects.toThrow(`${file} is damaged`);
-    expect(readFileSync(file).equals(damaged)).toBe(true);
-  },
-  30_000,
-);
+])("a start refuses a damaged %s in one sentence, and leaves it as it is", async (name, damage) => {
+  await (await start()).close();
+  const file = join(folder, name);
+  const damaged = damage(readFileSync(file));
+  writeFileSync(file, damaged);
+  await expect(start()).rejects.toThrow(`${file} is damaged`);
+  expect(readFileSync(file).equals(damaged)).toBe(true);
+});

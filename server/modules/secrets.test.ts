@@ -73,7 +73,7 @@ test("no path names a record, or a bill of one, that the user was not granted", 
     [...leaks],
     "These replies name what the caller may not see: use `granted` or `visible` in their lists",
   ).toEqual([]);
-}, 180_000);
+});
 
 const forms = rightCodes.filter((code) => code.endsWith("_form"));
 /** Gives the paths that tell a price to somebody with these rights, from whom it is hidden. */
@@ -124,4 +124,4 @@ test("a hidden price leaves only for who may use a form that posts it back", asy
   expect(await seen([...forms, "sale_add", "sale_edit"])).toEqual([]);
   expect(await seen([...forms, "basics_edit"])).toEqual(["goods/getInfo"]);
   expect(await seen([...forms, "purchase_add"])).toContain("purchase/getInfo");
-}, 180_000);
+});

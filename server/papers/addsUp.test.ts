@@ -58,7 +58,7 @@ beforeAll(async () => {
   shop = trader(server.db, owner);
   token = ((await server.call("/login/does", { username: "demo", password: "test-password" })).info as never)["token"];
   await deal();
-}, 60_000);
+});
 afterAll(() => server?.close());
 
 async function fetched(path: string, fields: Record<string, string | number>): Promise<Buffer> {

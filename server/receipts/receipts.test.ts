@@ -14,7 +14,7 @@ let owner: Ask;
 beforeAll(async () => {
   server = await startServer();
   owner = await server.login();
-}, 60_000);
+});
 afterAll(() => server?.close());
 
 type Settings = ReceiptSettings & { imgInfo: { imgs: string[]; imgsBig: string[] } };
