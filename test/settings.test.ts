@@ -103,6 +103,7 @@ test("one warehouse is granted by touch, and the clerk knows no other", async ()
   await tap("确定并返回");
   await section.getByRole("button", { name: "主仓库" }).waitFor();
   await section.getByText("授权选择").tap();
+  await expect.poll(address).toBe("/pagesSale/warehouse/lists");
   await page.reload(); // nothing was touched: what was granted before is still ticked
   await top().locator(".record", { hasText: "主仓库" }).locator(".record-mark.on").waitFor();
   await tap("确定并返回");
