@@ -130,6 +130,22 @@ test("picked bills keep what was typed when others are picked", async () => {
   expect(sent("/gather/save")).toEqual([]);
 });
 
+test("whoever settles a sale second sees what the first has left of it", async () => {
+  const [sale] = await owe(260);
+  await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
+  await expect.poll(() => field("未结算额").inputValue()).toContain("260");
+  await own.receive(200, { saleId: sale!.id });
+  await fill("请输入本次实收", "100");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await told("合计金额不能超过未结算金额");
+  await expect.poll(async () => Number(await field("未结算额").inputValue())).toBe(60);
+  await fill("请输入本次实收", "60");
+  await foot("确认结算").tap();
+  await expect.poll(async () => (await owes()).arrears).toBe("0");
+});
+
 test("收款 on a row of the sales is one amount and one tap; a late answer does not bring the sale's customer back", async () => {
   const [sale] = await owe(260);
   const other = own.add("customer", { name: "另一位客户" });

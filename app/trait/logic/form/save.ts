@@ -46,6 +46,8 @@ export interface SubOptions {
   toEditSerial?: (lineNumber: number) => (() => void) | undefined;
   /** In place of the saved-bill screen. */
   callback?: () => void;
+  /** The server has answered, and did not save it. */
+  onRefused?: () => void;
 }
 
 /** A new bill that was opened while the network was away gets its number now. */
@@ -64,7 +66,7 @@ export async function subCommon(
   forceAud: 0 | 1 = 0,
 ): Promise<boolean> {
   const { serverModule, pkg } = billFacts(bill.kind);
-  const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial } = options;
+  const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial, onRefused } = options;
   const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
   if (fault) {
@@ -109,7 +111,10 @@ export async function subCommon(
   }
   if (reply?.code === "savedBefore") await openSaved(bill.kind, form);
   else if (isSerialRefusal(message)) await handleSerials(message, toEditSerial);
-  else _err(message);
+  else {
+    _err(message);
+    if (reply) onRefused?.();
+  }
   return false;
 }
 
