@@ -93,6 +93,24 @@ test("after an expired login the next user holds nothing of the first", async ()
   expect(await address()).toBe("/pagesBase/login/index");
 });
 
+test("a question that stands open when the login ends does not stand over the next one", async () => {
+  let end = () => {};
+  const isOver = new Promise<void>((done) => (end = done));
+  await meet("App/checkUpdate", async (route) => {
+    await isOver;
+    await route.fulfill({ json: { state: "error", code: "tokenExpire", info: "登录已过期" } });
+  });
+  await submit("demo");
+  await expect.poll(address).toBe("/pages/index/index");
+  await top().locator(".top-user").tap();
+  await top().getByText("安全退出").tap();
+  const question = page.getByText("确定退出吗?");
+  await question.waitFor();
+  end();
+  await expect.poll(address).toBe("/pagesBase/login/index");
+  await question.waitFor({ state: "hidden" });
+});
+
 test("rights that were lost on their way come with the next start, on a PC with the next question", async () => {
   for (const path of ["app/getRoot", "sys_cfg/get"]) {
     await meet(path, loseReply);

@@ -4,6 +4,7 @@ import { isAllowed, type RightCode } from "@contract/rights";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";
 import { suspendDrafts } from "./drafts";
+import { closeFeedback } from "./feedback";
 import { jump } from "./navigation";
 import { dropPicks, getStorageSync } from "./storage";
 
@@ -22,6 +23,7 @@ export function handleNotLogin() {
   goingToLogin.add(here);
   suspendDrafts();
   dropPicks();
+  while (closeFeedback()); // a question, a choice or the camera would stand over the login
   jump(method, page);
   setTimeout(() => goingToLogin.delete(here), 2000);
 }
