@@ -16,16 +16,19 @@ export function heardScrolling(entry: Entry, body: HTMLElement) {
 }
 
 export function scrollScreen(top: number) {
-  const body = bodyOf(stack.top());
-  if (!body || body.scrollTop === top) return;
-  const from = body.scrollTop;
-  const start = performance.now();
-  const step = (now: number) => {
-    const part = Math.min(1, (now - start) / SMOOTH);
-    body.scrollTop = from + (top - from) * part;
-    if (part < 1) requestAnimationFrame(step);
-  };
-  requestAnimationFrame(step);
+  const screen = stack.top();
+  // Asked for its place before what is new is drawn, the browser would work out the screen twice.
+  requestAnimationFrame((start) => {
+    const body = bodyOf(screen);
+    if (!body || body.scrollTop === top) return;
+    const from = body.scrollTop;
+    const step = (now: number) => {
+      const part = Math.min(1, (now - start) / SMOOTH);
+      body.scrollTop = from + (top - from) * part;
+      if (part < 1) requestAnimationFrame(step);
+    };
+    requestAnimationFrame(step);
+  });
 }
 
 /** Distance of an element from the top of what is visible, or undefined when there is none. */

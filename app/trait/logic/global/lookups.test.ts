@@ -15,6 +15,7 @@ import {
 const server = vi.fn<(path: string, fields: Record<string, string>) => object>();
 beforeEach(() => {
   server.mockReset();
+  vi.stubGlobal("requestAnimationFrame", (step: () => void) => setTimeout(step));
   vi.stubGlobal("fetch", async (link: string, { body }: { body: URLSearchParams }) =>
     Response.json(server(link.slice(link.indexOf("/api") + 4), Object.fromEntries(body))),
   );

@@ -1,6 +1,7 @@
 import type { Replies } from "@contract/replies";
 import { cfgApp, cfgUi } from "@/config/app";
 import { cfgUiFeedback } from "@/config/feedback";
+import { drawn } from "@/platform/frame";
 import { nameWindow } from "@/platform/runtime";
 import { isLogin } from "../../auth";
 import { getInfo, postByToken, type LoadOptions, type Params, type PostOptions } from "../../request";
@@ -15,9 +16,14 @@ export interface Named {
 
 const ask = async <Path extends keyof Replies>(path: Path, ...asked: [Params?, LoadOptions?]) =>
   (await getInfo(path, ...asked))?.info;
+/** What only presets or freshens a form lets its screen be drawn first. */
+const askOnceDrawn: typeof ask = async (...asked) => {
+  await drawn();
+  return ask(...asked);
+};
 
 export async function getSysCfg(): Promise<SysCfg | undefined> {
-  const sysCfg = await ask("/sys_cfg/get");
+  const sysCfg = await askOnceDrawn("/sys_cfg/get");
   if (!sysCfg) return undefined;
   storeSysCfg(sysCfg);
   nameWindow(String(sysCfg.sys_name || cfgApp.title));
@@ -28,21 +34,21 @@ export const isOpenBSn = async () => ((await getSysCfg()) ? isOpenBSnByCache() :
 
 /** The next number of a kind of bill ("XSD") and the token that lets it be saved once. */
 export async function getNumber(module: string) {
-  const info = await ask("/number/get", { module });
+  const info = await askOnceDrawn("/number/get", { module });
   return info && { number: info.number, newToken: info.new_token ?? "" };
 }
 
-export const getAllWare = () => ask("/Warehouse/all");
+export const getAllWare = () => askOnceDrawn("/Warehouse/all");
 
 /** `info` is the default warehouse of that kind of bill; without an id there is none. */
-export const getWareState = (module = "") => ask("/Warehouse/state", { module });
+export const getWareState = (module = "") => askOnceDrawn("/Warehouse/state", { module });
 
-export const getSupplierState = () => ask("/supplier/state");
-export const getCustomerState = () => ask("/customer/state");
-export const getAccountState = () => ask("/account/state");
-export const getSalesmanState = () => ask("/salesman/state");
+export const getSupplierState = () => askOnceDrawn("/supplier/state");
+export const getCustomerState = () => askOnceDrawn("/customer/state");
+export const getAccountState = () => askOnceDrawn("/account/state");
+export const getSalesmanState = () => askOnceDrawn("/salesman/state");
 /** "g" for types of income, "p" for types of expense. */
-export const getGpTypeState = (kind: "g" | "p") => ask("/gp_type/state", { type: kind === "g" ? 1 : 2 });
+export const getGpTypeState = (kind: "g" | "p") => askOnceDrawn("/gp_type/state", { type: kind === "g" ? 1 : 2 });
 
 export const getCustomerInfo = (id: Id) =>
   ask("/customer/getInfo", { id }, { errText: "客户资料获取失败，请核对收货信息" });
