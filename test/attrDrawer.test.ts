@@ -5,7 +5,7 @@ import type { BillLine, TabRow } from "../contract/bills";
 import { trader } from "./bills";
 import { choosePhoto } from "./browser";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, shop, stored, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, knowSettings, open, page, shop, stored, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -193,12 +193,7 @@ test("prices for one and for all, an amount, a gift and back", async () => {
 });
 
 test("prices are kept from whoever may not change them, and from whoever may not see them", async () => {
-  const configure = (changes: object) =>
-    page.evaluate((more) => {
-      const settings = JSON.parse(localStorage.getItem("sysCfg")!) as object;
-      localStorage.setItem("sysCfg", JSON.stringify({ ...settings, ...more }));
-    }, changes);
-  await configure({ isDisablePriceEdit: "1", isCanSaleTax: "1" });
+  await knowSettings({ isDisablePriceEdit: "1", isCanSaleTax: "1" });
   await choose("带轮收纳箱");
   await expect.poll(() => price("小号").innerText()).toBe("￥29.90");
   await drawer().getByText("折后单价").tap();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { address, answer, open, page, quiet, sent, shop, told, top, usePhone } from "./phone";
+import { address, answer, open, page, quiet, sent, shop, told, top, usePhone, knowSettings } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -112,10 +112,7 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
 });
 
 test("a gift whose price comes late has it once it is none; an amount below zero turns the quantity round", async () => {
-  await page.evaluate(() => {
-    const settings = JSON.parse(localStorage.getItem("sysCfg")!) as object;
-    localStorage.setItem("sysCfg", JSON.stringify({ ...settings, isCanNumsF: "1" }));
-  });
+  await knowSettings({ isCanNumsF: "1" });
   await choose("&keyword=棉语儿童方巾");
   const release = await hold("/goods/getAllReference");
   await row("棉语儿童方巾").locator("h3").tap();

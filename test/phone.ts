@@ -74,8 +74,10 @@ export const tap = (text: string) => top().getByText(text, { exact: true }).firs
 export const answer = (name: string) => page.locator(".van-dialog").getByText(name, { exact: true }).tap();
 export const told = (text: string) => toldOn(page, text);
 
+/** To a screen that may lead on to another one at once. */
+export const go = (link: string) => page.evaluate((to) => void (location.hash = to), link);
 export async function open(link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
+  await go(link);
   await expect.poll(address).toBe(link.split("?")[0]);
 }
 
@@ -123,3 +125,8 @@ export const store = (entries: Record<string, unknown>) =>
   page.evaluate((all) => {
     for (const [key, entry] of Object.entries(all)) localStorage.setItem(key, JSON.stringify(entry));
   }, entries);
+/** Changes the settings that the phone knows of its company, once the server has said what they are. */
+export async function knowSettings(changes: Record<string, string>) {
+  await quiet();
+  await store({ sysCfg: { ...((await stored("sysCfg")) as object), ...changes } });
+}

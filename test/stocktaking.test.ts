@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { doubleTap } from "./browser";
-import { address, answer, holdBack, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
+import { address, answer, go, holdBack, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -190,7 +190,7 @@ test("改库存 of one item among several changes that one", async () => {
       .map(({ left }) => Number(left));
   const before = items();
   const { id } = shop.db.get<{ id: number }>("SELECT id FROM warehouse WHERE name = '主仓库'")!;
-  await open(`/pagesOther/roomCheck/roomCheck?warehouse=${id}&warehouseDis=主仓库&goodsId=${goods}&isQuick=1`);
+  await go(`/pagesOther/roomCheck/roomCheck?warehouse=${id}&warehouseDis=主仓库&goodsId=${goods}&isQuick=1`);
   await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
   await top().locator(".record").nth(1).getByLabel("数量").fill("7");
   await tap("确定修改");

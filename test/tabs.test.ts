@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { address, page, sent, shop, stored, told, top, usePhone } from "./phone";
+import { address, page, sent, shop, stored, told, top, usePhone, knowSettings } from "./phone";
 
 usePhone();
 
@@ -50,10 +50,7 @@ test("figures of the month are fresh at every show, and gates follow the rights 
 test("the tabs follow the company's layout at the next show of the home page", async () => {
   await shop.signIn(page, "demo");
   await openTab("我的");
-  await page.evaluate(() => {
-    const sysCfg = JSON.parse(localStorage.getItem("sysCfg")!);
-    localStorage.setItem("sysCfg", JSON.stringify({ ...sysCfg, isCanNewViewPro: "1" }));
-  });
+  await knowSettings({ isCanNewViewPro: "1" });
   await openTab("首页");
   await expect.poll(() => page.locator(".tab-bar button").allInnerTexts()).toEqual(["首页", "财务", "分析", "我的"]);
 });
