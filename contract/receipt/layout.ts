@@ -21,11 +21,15 @@ interface Row {
   weights: readonly number[];
   /** The first cell has a line of its own even where it would fit. */
   breaks?: boolean;
-  /** An empty cell takes one space unless it keeps its column. */
-  keepsEmpty?: boolean;
+  /** Cells stand exactly below those of other rows: an empty one keeps its column, a name that fills its own its line. */
+  aligned?: boolean;
 }
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0);
+
+/** The columns that a line of so many has for each weight. */
+export const columnWidths = (weights: readonly number[], width: number) =>
+  weights.map((weight) => Math.trunc((width * weight) / sum(weights)));
 
 /** A cell as it stands in its row: its text, and the spaces after it. */
 interface Cell {
@@ -64,13 +68,14 @@ function keepWhole(cells: readonly Cell[], width: number, starts: readonly numbe
 }
 
 /** One text of cells in columns. It may be longer than a line: the printer wraps it, and the columns reckon with that. */
-function row(cells: readonly string[], width: number, { weights, breaks, keepsEmpty }: Row): string {
-  const columns = weights.map((weight) => Math.trunc((width * weight) / sum(weights)));
+function row(cells: readonly string[], width: number, { weights, breaks, aligned }: Row): string {
+  const columns = columnWidths(weights, width);
   const gap = (used: number, index: number) => {
     const column = columns[index]!;
     const rest = column - used;
-    if (index === 0 && (rest < 0 || breaks)) return ((width - (used % width)) % width) + column;
-    if (keepsEmpty && !used) return column;
+    const isTooLong = aligned ? rest <= 0 : rest < 0;
+    if (index === 0 && (isTooLong || breaks)) return ((width - (used % width)) % width) + column;
+    if (aligned && !used) return column;
     // A name that fills its column must not run into the quantity.
     return rest <= 0 || (index && !used) ? 1 : rest;
   };
@@ -107,11 +112,25 @@ export const inlinetitleLLarge: Builder = (cells, width = 32) =>
 
 /** As many cells as weights. */
 export const inlinetitleByArr = (cells: readonly string[], weights: readonly number[], width = 32) =>
-  row(cells, width, { weights, breaks: width === 32 && cells.length >= 6, keepsEmpty: true });
+  row(cells, width, { weights, breaks: width === 32 && cells.length >= 6, aligned: true });
 
 /** Left and right on one line; what does not fit goes on to the end of the next. */
 export const inline = (left: string, right: string, width = 32) =>
   left + " ".repeat(width - ((displayWidth(left) + displayWidth(right)) % width) - 1) + right;
+
+/** Words two spaces apart, on as many lines as they need. Only one that is wider than a line is broken, by the printer. */
+export function wordLines(words: readonly string[], width = 32): string[] {
+  const lines: string[] = [];
+  let line = "";
+  for (const word of words) {
+    const longer = line ? `${line}  ${word}` : word;
+    if (line && displayWidth(longer) > width) {
+      lines.push(line);
+      line = word;
+    } else line = longer;
+  }
+  return line ? [...lines, line] : lines;
+}
 
 export const fillLine = (width = 32, fill = "-") => fill[0]!.repeat(width);
 

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { hexToBinary, PrinterCommand } from "./commands";
 import { getLineWidth, printsetOf, receiptKinds, type StoredField } from "./fields";
+import { columnsOf } from "./layout";
 import { readPaper, textOfPaper } from "./paper";
 import { receiptBuffer, testBuffer, type ReceiptData, type ReceiptSettings } from "./receipt";
 
@@ -91,6 +92,87 @@ test("sizes are columns, and pieces stand under theirs", () => {
   const [heading, row] = [lines.find((line) => line.startsWith("商品")), lines.find((line) => line.startsWith("衬衫"))];
   expect(row!.indexOf("3")).toBe(heading!.indexOf("M"));
   expect(linesOf({ cfg: set({ width: "58" }) }, shirts).some((line) => line.startsWith("[1]衬衫"))).toBe(true);
+});
+
+/** Pieces of each size as somebody reads them: under its title, or in words. */
+function readSizes(lines: string[], titles: string[]) {
+  // As many signs as the line has columns.
+  const places = lines.map((line) => line.replaceAll(/./gu, (sign) => sign.padEnd(columnsOf(sign))));
+  const heading = places.findIndex((line) => titles.every((title) => line.split(/ +/).includes(title)));
+  const read: Record<string, string> = {};
+  for (const title of titles) {
+    const words = lines.flatMap((line) => line.split("  ")).find((word) => word.startsWith(`${title}:`));
+    const start = heading < 0 ? 0 : ` ${places[heading]} `.indexOf(` ${title} `);
+    const below = places.slice(heading + 1).map((line) => /^\d+(?= |$)/.exec(line.slice(start))?.[0]);
+    const pieces = heading < 0 ? words?.slice(title.length + 1) : below.find(Boolean);
+    if (pieces) read[title] = pieces;
+  }
+  return read;
+}
+
+const chests = ["160/80A", "165/84A", "170/88A", "175/92A", "180/96A"];
+const heights = ["100", "110", "120", "130", "140", "150", "160"];
+const letters = ["S", "M", "L", "XL", "XXL", "3XL", "4XL", "5XL"];
+const shoes = Array.from({ length: 10 }, (_, index) => String(34 + index));
+test.each([
+  ["58", ["S", "M"], "words"],
+  ["58", chests, "words"],
+  ["58", letters, "words"],
+  ["80", ["S", "M"], "columns"],
+  ["80", letters.slice(0, 5), "columns"],
+  ["80", chests.slice(3), "words"],
+  ["80", heights, "words"],
+  ["80", letters, "words"],
+  ["80", shoes, "words"],
+  ["110", chests.slice(3), "columns"],
+  ["110", chests, "words"],
+  ["110", heights, "columns"],
+  ["110", letters, "columns"],
+  ["110", shoes, "columns"],
+])("%s mm paper tells the pieces of each size: %j in %s", (width, titles, form) => {
+  const tHeadArr = titles.map((title, index) => ({ title, field: `attr${index}` }));
+  const printed = (kind: (typeof receiptKinds)[number], cfg: object, sold: Record<string, string>, more = {}) => {
+    const pieces = Object.fromEntries(tHeadArr.map(({ title, field }) => [field, sold[title] ?? ""]));
+    const one = {
+      title: "童装",
+      spec: "/粉",
+      nums: "6",
+      unit: "件",
+      price: "9.00",
+      total: "54.00",
+      ...pieces,
+      ...more,
+    };
+    const lines = linesOf({ cfg: set({ width, ...cfg }) }, { isPf: "1", tHeadArr, data: { goods: [one] } }, kind);
+    const rules = lines.flatMap((line, index) => (line.startsWith("---") ? [index] : []));
+    return lines.slice(rules[1]! + 1, rules[2]);
+  };
+
+  const [first, last] = [titles[0]!, titles.at(-1)!];
+  const inWords = printed("sale", {}, { [last]: "6" }).includes(`${last}:6`);
+  expect(inWords ? "words" : "columns").toBe(form);
+
+  const bills = [
+    { [first]: "6" },
+    { [last]: "5" },
+    { [first]: "12345", [last]: "1" },
+    Object.fromEntries(titles.map((title, index) => [title, String(index + 8)])),
+    Object.fromEntries(titles.map((title) => [title, "100"])),
+  ];
+  const looks = [{ wordSize: "字体稍大" }, { title: 2 }, { discount: 1, discountPrice: 1 }, { nums: 2, total: 2 }];
+  const rows = [
+    // One of these fills its column, whatever the paper.
+    ...Array.from({ length: 16 }, (_, index) => ({ title: "a".repeat(index + 1), spec: "" })),
+    { title: "纯棉加厚保暖儿童连帽外套两件套装（含帽子与围巾）" },
+    { nums: "12345", price: "1290.00", total: "15925050.00" },
+    { price: "123456789.50", total: "740740737.00" },
+  ];
+  for (const kind of receiptKinds) {
+    for (const sold of bills) {
+      for (const look of looks) expect(readSizes(printed(kind, look, sold), titles)).toEqual(sold);
+      for (const row of rows) expect(readSizes(printed(kind, {}, sold, row), titles)).toEqual(sold);
+    }
+  }
 });
 
 test("a name cannot command the printer", () => {

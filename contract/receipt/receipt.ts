@@ -1,5 +1,6 @@
 import { hexToBinary, PrinterCommand } from "./commands";
 import { getLineWidth, LARGER_SIZE, printsetOf, type FieldId, type ReceiptKind, type StoredField } from "./fields";
+import { goodsTable, type Size, type Texts } from "./goodsTable";
 import * as layout from "./layout";
 
 /** What the company has decided on a kind's receipts. */
@@ -10,12 +11,10 @@ export interface ReceiptSettings {
   sysInfo?: Partial<Record<"isCanSalesman" | "isCanBatch" | "isCanSerial" | "isCanQuality", string>>;
 }
 
-type Texts = Partial<Record<string, string>>;
-
 /** A bill as its receipt tells it. All figures are texts: they are measured. */
 export interface ReceiptData {
   isPf?: string;
-  tHeadArr?: readonly { title: string; field: string }[];
+  tHeadArr?: readonly Size[];
   data: { goods?: readonly Texts[] } & { [name: string]: string | undefined | readonly Texts[] };
 }
 
@@ -57,14 +56,6 @@ const shapes: Record<ReceiptKind, Shape> = {
   },
 };
 
-const columns = [
-  { id: "nums", weight: 5 },
-  { id: "price", weight: 7 },
-  { id: "discount", weight: 5 },
-  { id: "discountPrice", weight: 7 },
-  { id: "total", weight: 7 },
-] as const satisfies { id: FieldId; weight: number }[];
-
 const amounts: readonly FieldId[] = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money"];
 /** They lie between the sum of the lines and the amount due: without them it would not add up. */
 const differences: readonly FieldId[] = ["discount_val_full", "cost"];
@@ -85,54 +76,6 @@ function reader(kind: ReceiptKind, { cfg, sysInfo = {} }: ReceiptSettings) {
   };
 }
 type Reader = ReturnType<typeof reader>;
-
-/** Heading and rows of the goods table, each as one text. */
-function goodsTable(shape: Shape, { isShown, textOf, width }: Reader, { isPf, tHeadArr = [] }: ReceiptData) {
-  const sizes = isPf === "1" && width !== 32 ? tHeadArr : [];
-  const shown = columns.filter(({ id }) => isShown(id));
-  const hasName = isShown("title");
-
-  const nameOf = (goods: Texts) => {
-    const part = (id: FieldId, write = (value: string) => value) => (isShown(id) && goods[id] ? write(goods[id]) : "");
-    const inBrackets = (value: string) => `[${value}]`;
-    return [
-      part("sortNum", (value) => `${value}.`),
-      sizes.length ? "" : part("code", inBrackets),
-      part("gnumber", inBrackets),
-      part("title"),
-      part("spec"),
-    ].join("");
-  };
-  // Without a word of the discount the price is what one piece came to: times the quantity it is the amount.
-  const hidesDiscount = !isShown("discount") && !isShown("discountPrice");
-  const valueOf = (goods: Texts, id: FieldId) =>
-    ((id === "price" && hidesDiscount && goods.discountPrice) || (goods[id] ?? "")) +
-    (id === "nums" && isShown("unit") ? (goods.unit ?? "") : "");
-
-  function row(name: string, size: (field: { title: string; field: string }) => string, cell: (id: FieldId) => string) {
-    const cells = [...(hasName ? [name] : []), ...sizes.map(size), ...shown.map(({ id }) => cell(id))];
-    if (sizes.length) {
-      const weights = [...(hasName ? [8] : []), ...sizes.map(() => 5), ...shown.map(({ weight }) => weight)];
-      return layout.inlinetitleByArr(cells, weights, width);
-    }
-    if (!shape.closesUp) {
-      const places = (["nums", "price", "total"] as const).map((id) => (isShown(id) ? cell(id) : ""));
-      return layout.inlinetitleSmall([name, ...places], width);
-    }
-    if (cells.length === 6) return layout.inlinetitleLarge(cells, width);
-    if (cells.length === 5) return layout.inlinetitleMid(cells, width);
-    return layout.inlinetitleSmall([...cells, "", "", "", ""].slice(0, 4), width);
-  }
-  return {
-    heading: row(hasName ? textOf("title") : "", ({ title }) => title, textOf),
-    rowOf: (goods: Texts) =>
-      row(
-        nameOf(goods),
-        ({ field }) => goods[field] ?? "",
-        (id) => valueOf(goods, id),
-      ),
-  };
-}
 
 /** What is told of a goods below its row. */
 function detailsOf(goods: Texts, { isShown, has }: Reader): FieldId[] {
@@ -179,10 +122,11 @@ export function receiptBuffer(kind: ReceiptKind, settings: ReceiptSettings, bill
   labels(["time", ...(!shape.asksForSalesmen || read.has("isCanSalesman") ? (["salesman"] as const) : [])], "：");
 
   separator();
-  const table = goodsTable(shape, read, bill);
+  const sizes = bill.isPf === "1" ? (bill.tHeadArr ?? []) : [];
+  const table = goodsTable(goods, sizes, { isShown, textOf, width, closesUp: shape.closesUp });
   print(table.heading);
   for (const one of goods) {
-    print(table.rowOf(one));
+    for (const line of table.linesOf(one)) print(line);
     for (const id of detailsOf(one, read)) print(`${textOf(id)}: ${one[id]}`);
   }
   separator();
