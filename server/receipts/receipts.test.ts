@@ -49,13 +49,14 @@ test("sizes become columns, and the pieces of a colour one row", async () => {
   const goods = shop.goods();
   const items = { "1_8": "红|M", "1_7": "红|S", "2_8": "蓝|M" };
   Object.entries(items).forEach(([item, name], place) => server.db.insert("goods_item", { goods, item, name, place }));
+  for (const item of Object.keys(items)) server.db.insert("goods_price", { goods, slot: 0, item, code: `69${item}` });
   const line = (attr: string, nums: number) => ({ goods, attr, nums, price: 9 });
   const { id } = await shop.post("sale", [line("1_8", 3), line("2_8", 1), line("1_7", 2)]);
   const { tHeadArr, data } = await dataOf(id);
   expect(tHeadArr!.map(({ title }) => title)).toEqual(["S", "M"]);
   expect(data.goods).toMatchObject([
-    { spec: "/红", attr7: "2", attr8: "3", nums: "5", total: "45.00" },
-    { spec: "/蓝", attr8: "1", nums: "1", total: "9.00" },
+    { code: "", spec: "/红", attr7: "2", attr8: "3", nums: "5", total: "45.00" },
+    { code: "692_8", spec: "/蓝", attr8: "1", nums: "1", total: "9.00" },
   ]);
   await owner("/prints/updatePf", { isPf: 0 });
 });

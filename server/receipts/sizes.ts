@@ -23,6 +23,8 @@ function merge(lines: PrintedLine[]): PrintedLine {
   return {
     ...first,
     item: first.item.split("|")[0]!,
+    // The barcode of one size is not that of the others.
+    code: lines.every(({ code }) => code === first.code) ? first.code : "",
     nums: total(lines.map(({ nums }) => nums)),
     total: total(lines.map((line) => line.total)),
     tax_total: first.tax_total && total(lines.map(({ tax_total }) => tax_total)),
