@@ -175,6 +175,20 @@ test.each([
   }
 });
 
+const both = ["优惠金额:12.00", "其他费用:6.00"];
+test.each([
+  ["sale", {}, both],
+  ["purchase", {}, both],
+  ["sale", { actual: 2 }, both],
+  ["sale", { actual: 2, money: 2, bdarrears: 1 }, both],
+  ["sale", { actual: 2, money: 2 }, []],
+  ["purchase", { actual: 2, money: 2 }, []],
+  ["sale", { actual: 2, money: 2, cost: 1 }, ["其他费用:6.00"]],
+] as const)("discount and costs explain what is due or paid: %s %j", (kind, cfg, expected) => {
+  const given = { data: { ...bill.data, discount_val_full: "12.00", cost: "6.00" } };
+  expect(linesOf({ cfg: set(cfg) }, given, kind).filter((line) => /^(优惠金额|其他费用)/.test(line))).toEqual(expected);
+});
+
 test("a name cannot command the printer", () => {
   const lines = linesOf({}, { data: { customer: "张\u001b@三\u001dV", data: "一\n二" } });
   expect(lines).toContain("客户: 张 @三 V");

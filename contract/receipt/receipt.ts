@@ -57,6 +57,8 @@ const shapes: Record<ReceiptKind, Shape> = {
 };
 
 const amounts: readonly FieldId[] = ["discount_rate", "discount_val_full", "cost", "actual", "big_actual", "money"];
+/** What is due for this bill, or paid. */
+const dues: readonly FieldId[] = ["actual", "big_actual", "money", "bdarrears"];
 /** They lie between the sum of the lines and the amount due: without them it would not add up. */
 const differences: readonly FieldId[] = ["discount_val_full", "cost"];
 const usualTexts = new Map(printsetOf("sale").map(({ fieldid, text }) => [fieldid, text]));
@@ -106,7 +108,9 @@ export function receiptBuffer(kind: ReceiptKind, settings: ReceiptSettings, bill
     job.setSize(1, bodyHeight);
   };
   const said = (id: FieldId, mark = ":") => textOf(id) + mark + (head[id] ?? "");
-  const isNeeded = (id: FieldId) => differences.includes(id) && read.isOpen(id) && Number(head[id] ?? 0) !== 0;
+  const tellsDue = dues.some(isShown);
+  const isNeeded = (id: FieldId) =>
+    tellsDue && differences.includes(id) && read.isOpen(id) && Number(head[id] ?? 0) !== 0;
   /** Whether there was anything to print. */
   const labels = (ids: readonly FieldId[], mark?: string) => {
     const shown = ids.filter((id) => isShown(id) || isNeeded(id));
