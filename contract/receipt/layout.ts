@@ -21,7 +21,7 @@ interface Row {
   weights: readonly number[];
   /** The first cell has a line of its own even where it would fit. */
   breaks?: boolean;
-  /** Cells stand exactly below those of other rows: an empty one keeps its column, a name that fills its own its line. */
+  /** Cells stand exactly below those of other rows: also after an empty cell, and after a name that fills its column. */
   aligned?: boolean;
 }
 
