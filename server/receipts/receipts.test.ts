@@ -43,12 +43,18 @@ test("a receipt says what the customer owed before and after it, also once he ha
   expect((await dataOf(draft.id, "prints_purchase")).data).toMatchObject({ qqarrears: "0.00", arrears: "8.00" });
 });
 
+/** Goods that are sold in these colours and sizes. */
+function clothes(shop: ReturnType<typeof trader>, items: Record<string, string>) {
+  const goods = shop.goods();
+  Object.entries(items).forEach(([item, name], place) => server.db.insert("goods_item", { goods, item, name, place }));
+  return goods;
+}
+
 test("sizes become columns, and the pieces of a colour one row", async () => {
   await owner("/prints/updatePf", { isPf: 1 });
   const shop = trader(server.db, owner);
-  const goods = shop.goods();
   const items = { "1_8": "红|M", "1_7": "红|S", "2_8": "蓝|M" };
-  Object.entries(items).forEach(([item, name], place) => server.db.insert("goods_item", { goods, item, name, place }));
+  const goods = clothes(shop, items);
   for (const item of Object.keys(items)) server.db.insert("goods_price", { goods, slot: 0, item, code: `69${item}` });
   const line = (attr: string, nums: number) => ({ goods, attr, nums, price: 9 });
   const { id } = await shop.post("sale", [line("1_8", 3), line("2_8", 1), line("1_7", 2)]);
@@ -58,6 +64,35 @@ test("sizes become columns, and the pieces of a colour one row", async () => {
     { code: "", spec: "/红", attr7: "2", attr8: "3", nums: "5", total: "45.00" },
     { code: "692_8", spec: "/蓝", attr8: "1", nums: "1", total: "9.00" },
   ]);
+  await owner("/prints/updatePf", { isPf: 0 });
+});
+
+test("sizes that are taxed differently have a row each, so that quantity and price give the amount", async () => {
+  await owner("/prints/updatePf", { isPf: 1 });
+  const shop = trader(server.db, owner);
+  const goods = clothes(shop, { "1_7": "红|S", "1_8": "红|M" });
+  const line = (attr: string, taxed: number) => ({
+    ...{ goods, attr, nums: 1, price: 100 },
+    ...{ tax_price: taxed, tax_discountprice: taxed, tax_total: taxed },
+  });
+  const { id } = await shop.post("sale", [line("1_7", 100), line("1_8", 113)], { invoice_open: 1 });
+  expect((await dataOf(id)).data.goods).toMatchObject([
+    { attr7: "1", nums: "1", discountPrice: "100.00", total: "100.00" },
+    { attr8: "1", nums: "1", discountPrice: "113.00", total: "113.00" },
+  ]);
+  await owner("/prints/updatePf", { isPf: 0 });
+});
+
+test("a size that one goods no longer comes in keeps its name for the others", async () => {
+  await owner("/prints/updatePf", { isPf: 1 });
+  const shop = trader(server.db, owner);
+  const [kept, dropped] = [clothes(shop, { "1_8": "红|M" }), clothes(shop, { "1_8": "红|M" })];
+  const { id } = await shop.post(
+    "sale",
+    [kept, dropped].map((goods) => ({ goods, attr: "1_8", nums: 3, price: 9 })),
+  );
+  server.db.run("DELETE FROM goods_item WHERE goods = ?", dropped);
+  expect((await dataOf(id)).tHeadArr).toEqual([{ title: "M", field: "attr8" }]);
   await owner("/prints/updatePf", { isPf: 0 });
 });
 

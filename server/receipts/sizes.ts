@@ -5,14 +5,16 @@ import type { PrintedLine } from "./lines";
 
 /** "12_15" is the red one in large: its colour, and its size. */
 const partsOf = ({ attr }: PrintedLine) => attr.split("_");
-const hasSize = (line: PrintedLine) => partsOf(line).length === 2;
+/** An item that its goods no longer has is nameless, and so is its size. */
+const hasSize = (line: PrintedLine) => partsOf(line).length === 2 && line.item !== "";
 const fieldOf = (line: PrintedLine) => `attr${partsOf(line)[1]}`;
 
 /** One row is a goods in one colour at one price; other lines stay as they are. */
 function rowKey(line: PrintedLine): string {
   if (!hasSize(line)) return `line ${line.id}`;
-  const { goods, unit, discountprice, discount, batch, product_time } = line;
-  return JSON.stringify([goods, partsOf(line)[0], unit, discountprice, discount, batch, product_time]);
+  const { goods, unit, discountprice, tax_discountprice, discount, batch, product_time } = line;
+  const prices = [discountprice, tax_discountprice, discount];
+  return JSON.stringify([goods, partsOf(line)[0], unit, ...prices, batch, product_time]);
 }
 
 const total = (values: (string | null)[]) => sumOf(values).toFixed();
