@@ -10,18 +10,19 @@ export const noteToasts = (page: Page) =>
   page.addInitScript(() => {
     const toasts: string[] = [];
     Object.assign(globalThis, { toasts });
-    let shown = "";
+    const noted = new WeakMap<Element, string>();
     new MutationObserver(() => {
-      const now = document.querySelector(".toast")?.textContent ?? "";
-      if (now && now !== shown) toasts.push(now);
-      shown = now;
+      for (const toast of document.querySelectorAll(".toast")) {
+        const text = toast.textContent;
+        if (text && text !== noted.get(toast)) toasts.push(text);
+        noted.set(toast, text);
+      }
     }).observe(document, { childList: true, characterData: true, subtree: true });
   });
 
 /** Waits for a message, and forgets those before it. */
 export async function toldOn(page: Page, text: string) {
-  const seen = () => page.evaluate(() => [...toasts, document.querySelector(".toast")?.textContent ?? ""]);
-  await expect.poll(seen).toContainEqual(expect.stringContaining(text));
+  await expect.poll(() => page.evaluate(() => toasts)).toContainEqual(expect.stringContaining(text));
   await page.evaluate((words) => toasts.splice(0, toasts.findIndex((one) => one.includes(words)) + 1), text);
 }
 

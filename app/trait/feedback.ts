@@ -2,6 +2,8 @@ import { shallowReactive } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 
 interface Toast {
+  /** The same words told twice are two messages. */
+  id: number;
   icon: "success" | "none";
   title: string;
 }
@@ -36,10 +38,11 @@ export const feedback = shallowReactive({
 });
 
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
+let lastToast = 0;
 
 export function _toast(icon: Toast["icon"], title: string, duration: number = cfgUiFeedback.toastTime) {
   clearTimeout(toastTimer);
-  feedback.toast = { icon, title };
+  feedback.toast = { id: ++lastToast, icon, title };
   toastTimer = setTimeout(() => (feedback.toast = undefined), duration);
 }
 
