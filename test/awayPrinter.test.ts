@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { fast, fault, isIdle, readOff, takeOff, wearPrinter } from "./belt";
+import { fast, fault, isIdle, readOff, takeOff, wearPrinters } from "./belt";
 import { trader } from "./bills";
-import { answer, ask, open, page, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, open, page, shop, store, tap, told, top, usePhone } from "./phone";
 
 usePhone({ user: "clerk" });
 
@@ -11,7 +11,7 @@ beforeAll(async () => {
   const { id, fields } = await trade.post("sale", [{ goods: trade.goods(), nums: 2, price: 3.5 }]);
   bill = { id, number: String(fields.number) };
 });
-beforeEach(() => page.addInitScript(wearPrinter));
+beforeEach(() => page.addInitScript(wearPrinters));
 
 /** All of the receipt, and nothing of one that was torn. */
 async function comesOut() {
@@ -67,41 +67,7 @@ test("one that sleeps holds nobody up for long: it prints when it is awake, or a
   await top().locator(".paper", { hasText: bill.number }).waitFor();
 });
 
-/** A port as a browser keeps it: a lost one takes no bytes, and is opened again only once it was closed. */
-function pairPort() {
-  let stream: WritableStream | null = null;
-  let isOpen = false;
-  const fail = (name: string) => Promise.reject(new DOMException("", name));
-  const port = Object.assign(new EventTarget(), {
-    async open() {
-      if (isOpen) return fail("InvalidStateError");
-      isOpen = true;
-      stream = new WritableStream({
-        async write(bytes: Uint8Array) {
-          for (let at = 0; at < bytes.length; at += 100) {
-            if (belt.pieces.length >= belt.reach) {
-              stream = null;
-              return fail("NetworkError");
-            }
-            belt.pieces.push([...bytes.slice(at, at + 100)]);
-          }
-        },
-      });
-    },
-    async close() {
-      if (!isOpen) return fail("InvalidStateError");
-      if (stream?.locked) throw new TypeError("locked");
-      [isOpen, stream] = [false, null];
-    },
-  });
-  Object.defineProperty(port, "writable", { get: () => stream });
-  belt.lose = () => void (stream = null);
-  const serial = { getPorts: async () => [port, new EventTarget()], requestPort: async () => port };
-  Object.defineProperty(navigator, "serial", { value: serial });
-}
-
 test("classic Bluetooth: a port that was lost, while it printed or between two receipts, is opened anew", async () => {
-  await page.addInitScript(pairPort);
   await store({ printJd: "true" });
   await page.reload();
   await open(`/pagesBase/print/new?module=sale&id=${bill.id}`);
@@ -109,5 +75,29 @@ test("classic Bluetooth: a port that was lost, while it printed or between two r
   await breaksOff();
   await page.evaluate(() => belt.lose());
   await tap("直接打印");
+  await comesOut();
+
+  await page.reload(); // the browser no longer tells its ports apart
+  await told("请先连接打印机");
+  await comesOut();
+});
+
+test("the compatible screen: a bill that is opened again while it is printed still comes when that breaks off", async () => {
+  await store({ ...fast, printMode: "jr" });
+  await page.reload();
+  const openBill = () => open(`/pagesBase/print/connect?module=sale&id=${bill.id}`);
+  await openBill();
+  await page.evaluate(() => void (belt.isHeld = true));
+  await answer("确定"); // 当前未连接蓝牙打印机 是否立即连接
+  await top().getByText("打印中").waitFor();
+  await page.goBack();
+  await expect.poll(address).not.toContain("connect");
+  await openBill();
+  await walk(3);
+  await page.evaluate(() => void (belt.isHeld = false));
+  await told("打印失败请稍后重试");
+  await takeOff();
+  await walk(Infinity);
+  await answer("确定");
   await comesOut();
 });

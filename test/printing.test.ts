@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { now } from "../server/calls/fields";
 import { trader } from "./bills";
 import { slow } from "./billWords";
-import { fast, fault, isIdle, readOff, takeOff, wearPrinter } from "./belt";
+import { fast, fault, isIdle, readOff, takeOff, wearPrinters } from "./belt";
 import {
   address,
   answer,
@@ -36,7 +36,7 @@ const sell = async (more = {}) => {
 };
 
 beforeEach(async () => {
-  await page.addInitScript(wearPrinter);
+  await page.addInitScript(wearPrinters);
 });
 
 test("a clerk chooses her printer once; after that a tap is a receipt, and after a reload one tap more", async () => {
@@ -58,15 +58,15 @@ test("a clerk chooses her printer once; after that a tap is a receipt, and after
   await tap("打印小票");
   await page.getByText("打印完成").waitFor();
   expect((await readOff()).split("打印时间")[0]).toBe(receipt.split("打印时间")[0]);
-  expect(await page.evaluate(() => belt.asked.length)).toBe(1);
+  expect(await page.evaluate(() => browserList.asked.length)).toBe(1);
 
   await answer("留在此页");
   await page.reload();
   await isIdle();
-  expect(await page.evaluate(() => belt.asked)).toEqual([]); // a browser shows its list only after a tap
+  expect(await page.evaluate(() => browserList.asked)).toEqual([]); // a browser shows its list only after a tap
   await tap("直接打印");
   await page.getByText("打印完成").waitFor();
-  expect(await page.evaluate(() => belt.asked)).toMatchObject([{ filters: [{ name: "Belt-80" }] }]);
+  expect(await page.evaluate(() => browserList.asked)).toMatchObject([{ filters: [{ name: "Belt-80" }] }]);
 });
 
 test("when no paper comes she knows why, and no button stays busy", async () => {
@@ -127,7 +127,7 @@ test("Back while the printer is being connected leaves one screen, and the print
   await page.evaluate(() => void (belt.sleep = 2500));
   await top().locator(".bill-row", { hasText: number }).getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("打印").tap();
-  await expect.poll(() => page.evaluate(() => belt.asked.length)).toBe(1);
+  await expect.poll(() => page.evaluate(() => browserList.asked.length)).toBe(1);
   await page.goBack();
   await expect.poll(() => stored("print_device_name_sale")).toBe("Belt-80");
   expect(await address()).toBe("/pagesBase/print/machine");
@@ -241,17 +241,6 @@ test("the compatible screen prints a waiting bill once, also on the screen's own
 
 test("classic Bluetooth gets the same bytes through a port that the phone has paired", async () => {
   const { id, number } = await sell({ time: now() });
-  await page.addInitScript(() => {
-    globalThis.belt.pieces = [];
-    const writable = () => new WritableStream({ write: (bytes) => void belt.pieces.push([...bytes]) });
-    const port = Object.assign(new EventTarget(), {
-      writable: writable(),
-      open: async () => {},
-      close: async () => {},
-    });
-    const serial = { getPorts: async () => [], requestPort: async () => port };
-    Object.defineProperty(navigator, "serial", { value: serial });
-  });
   await shop.signIn(page, "clerk");
   await store({ printJd: "true" });
   await open("/pagesSale/sale/lists");

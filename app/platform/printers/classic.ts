@@ -1,3 +1,4 @@
+import { nanoid } from "nanoid";
 import { answered, PrinterFault } from "./printer";
 import { playsPrinters, virtualCentral, virtualPrinters } from "./virtual";
 
@@ -18,14 +19,12 @@ interface Serial {
   requestPort: (options: object) => Promise<Port>;
 }
 
+/** One printer is connected at most. What fails throws a `PrinterFault`. */
 interface ClassicService {
-  /** The one that was used last, or the only one that this page may use without asking. false when none answers. */
-  reconnect: () => Promise<boolean>;
   search: (found: (printer: ClassicPrinter, isPicked?: true) => void) => Promise<void>;
-  connect: (address: string) => Promise<void>;
+  /** Gives where this very printer takes bytes. */
+  connect: (address: string) => Promise<(bytes: Uint8Array) => Promise<void>>;
   disconnect: () => Promise<void>;
-  isConnected: () => boolean;
-  send: (bytes: Uint8Array<ArrayBuffer>) => Promise<void>;
 }
 
 /** Serial port over Bluetooth, the service that all these printers have. */
@@ -33,87 +32,91 @@ const SERIAL_PORT = "00001101-0000-1000-8000-00805f9b34fb";
 
 const serial = () => (globalThis.navigator as { serial?: Serial } | undefined)?.serial;
 
-/** The one in use, or that was in use last. */
-let current: Port | undefined;
-let isOpen = false;
-
-/** The browser tells neither name nor address, so a port goes by its place. */
-const ports: Port[] = [];
-function asPrinter(port: Port): ClassicPrinter {
-  if (!ports.includes(port)) {
-    port.addEventListener("disconnect", () => (isOpen &&= port !== current));
-    ports.push(port);
-  }
-  return { name: "", address: `serial-${ports.indexOf(port) + 1}` };
+/** What the person has chosen since the page was loaded. The browser tells no addresses, so these are our own. */
+const chosen = new Map<string, Port>();
+function addressOf(port: Port): string {
+  const known = [...chosen].find(([, one]) => one === port);
+  if (known) return known[0];
+  const address = `serial-${nanoid()}`;
+  chosen.set(address, port);
+  return address;
 }
 
-const close = (port: Port) => port.close().catch(() => {});
+async function find(address: string): Promise<Port> {
+  const port = chosen.get(address);
+  if (port) return port;
+  // An address from before a reload can only mean the one port that there is, unless that was chosen for other papers.
+  const [only, ...others] = (await serial()?.getPorts()) ?? [];
+  if (!only || others.length || [...chosen.values()].includes(only)) throw new PrinterFault("gone", "unknown port");
+  return only;
+}
+
+/** The one in use. */
+let current: Port | undefined;
+const heardLoss = ({ target }: Event) => void (current = target === current ? undefined : current);
+
+async function close(port: Port | undefined) {
+  if (port === current) current = undefined;
+  await port?.close().catch(() => {});
+}
 
 async function open(port: Port) {
-  if (port === current && real.isConnected()) return;
+  if (port === current && port.writable) return;
+  await close(current);
   // A printer that went away leaves its port open, and an open one is not opened again.
-  for (const one of new Set([current ?? port, port])) await close(one);
-  isOpen = false;
+  await close(port);
   try {
     await answered(port.open({ baudRate: 9600 }));
+    port.addEventListener("disconnect", heardLoss);
+    current = port;
   } catch (error) {
     void close(port);
     throw new PrinterFault("gone", error);
   }
-  [current, isOpen] = [port, true];
+}
+
+async function write(port: Port, bytes: Uint8Array) {
+  const writer = port.writable?.getWriter();
+  if (!writer) throw new PrinterFault("gone");
+  try {
+    await writer.write(bytes);
+    writer.releaseLock();
+  } catch (error) {
+    writer.releaseLock();
+    await close(port);
+    throw new PrinterFault("gone", error);
+  }
 }
 
 const real: ClassicService = {
-  async reconnect() {
-    const allowed = (await serial()?.getPorts()) ?? [];
-    allowed.forEach(asPrinter);
-    const port = current ?? (allowed.length === 1 ? allowed[0] : undefined);
-    if (port) await open(port).catch(() => {});
-    return real.isConnected();
-  },
   async search(found) {
     try {
       const options = {
         allowedBluetoothServiceClassIds: [SERIAL_PORT],
         filters: [{ bluetoothServiceClassId: SERIAL_PORT }],
       };
-      found(asPrinter(await serial()!.requestPort(options)), true);
+      found({ name: "", address: addressOf(await serial()!.requestPort(options)) }, true);
     } catch (error) {
       throw new PrinterFault((error as Error).name === "SecurityError" ? "tap" : "closed", error);
     }
   },
   async connect(address) {
-    const port = ports.find((one) => asPrinter(one).address === address);
-    if (!port) throw new PrinterFault("gone");
+    const port = await find(address);
     await open(port);
+    return (bytes) => write(port, bytes);
   },
-  async disconnect() {
-    isOpen = false;
-    if (current) await close(current);
-  },
-  isConnected: () => isOpen && !!current?.writable,
-  async send(bytes) {
-    const writer = real.isConnected() ? current!.writable!.getWriter() : undefined;
-    if (!writer) throw new PrinterFault("gone");
-    try {
-      await writer.write(bytes);
-      writer.releaseLock();
-    } catch (error) {
-      writer.releaseLock();
-      await real.disconnect();
-      throw new PrinterFault("gone", error);
-    }
-  },
+  disconnect: () => close(current),
 };
 
-const asClassic = ({ deviceId, name }: (typeof virtualPrinters)[number]) => ({ address: deviceId, name });
 const virtual: ClassicService = {
-  reconnect: async () => virtual.isConnected(),
-  search: async (found) => virtualPrinters.forEach((one) => found(asClassic(one))),
-  connect: async (address) => void (await virtualCentral.connect(address, "")),
-  disconnect: () => virtualCentral.disconnect(""),
-  isConnected: () => virtualCentral.connected().length > 0,
-  send: async (bytes) => (await virtualCentral.channels(""))[0]!.write(bytes),
+  search: async (found) => virtualPrinters.forEach(({ deviceId, name }) => found({ address: deviceId, name })),
+  async connect(address) {
+    const [channel] = await virtualCentral.channels(await virtualCentral.connect(address, ""));
+    return (bytes) => channel!.write(Uint8Array.from(bytes));
+  },
+  async disconnect() {
+    for (const { deviceId } of virtualCentral.connected()) await virtualCentral.disconnect(deviceId);
+  },
 };
 
 export const hasClassic = () => !!serial();

@@ -45,21 +45,22 @@ export const virtualCentral: Central = {
   search: async (found) => virtualPrinters.forEach(found),
   connected: () => (current ? [current] : []),
   async connect(deviceId) {
-    current = virtualPrinters.find((one) => one.deviceId === deviceId);
-    if (!current) throw new PrinterFault("gone");
-    tearOff();
+    const next = virtualPrinters.find((one) => one.deviceId === deviceId);
+    if (!next) throw new PrinterFault("gone");
+    if (next !== current) tearOff();
+    current = next;
     return deviceId;
   },
-  async disconnect() {
-    current = undefined;
+  async disconnect(deviceId) {
+    if (current?.deviceId === deviceId) current = undefined;
   },
-  channels: async () => [
+  channels: async (deviceId) => [
     {
       serviceId: SERVICE,
       characteristicId: "00002af1-0000-1000-8000-00805f9b34fb",
       canWrite: true,
       async write(bytes) {
-        if (!current) throw new PrinterFault("gone");
+        if (current?.deviceId !== deviceId) throw new PrinterFault("gone");
         const all = new Uint8Array(output.bytes.length + bytes.length);
         all.set(output.bytes);
         all.set(bytes, output.bytes.length);

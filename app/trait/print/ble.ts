@@ -4,36 +4,31 @@ import { PrinterFault, printers, type Channel, type FaultReason } from "@/platfo
 import { stack } from "@/platform/screens";
 import { _alert, _err } from "../feedback";
 import { recordLog } from "../logic/global/lookups";
-import { pacing, rememberPrinter, type Printer } from "./memory";
+import { asChoice, printJob, showWritten, type Write } from "./job";
+import { pacing, papersOf, rememberPrinter, type Papers, type Printer } from "./memory";
 
-/** The application has one printer connected at most, and writes one job at a time. */
-export const printerLink = shallowReactive({
-  connected: false,
-  deviceId: "",
-  name: "",
-  /** What is being done now; "" while nothing is. */
-  busy: "",
-  /** Which paper it is done for. */
-  paper: "",
-});
-let channel: Channel | undefined;
+interface Link {
+  printer: Printer;
+  /** For which it was chosen. */
+  papers: ReadonlySet<Papers>;
+  channel?: Channel;
+}
+/** The application has one printer connected at most. */
+const connected = shallowReactive({ link: undefined as Link | undefined });
 
-export const WRITING = "打印中";
-/** Bytes are on their way: whoever lets the printer go now tears the paper. */
-export const isWriting = () => printerLink.busy.startsWith(WRITING);
-
-function clear() {
-  channel = undefined;
-  Object.assign(printerLink, { connected: false, deviceId: "", name: "" });
+/** The connected printer, where it was chosen for such papers. */
+export function linkedPrinter(papers: Papers): Printer | undefined {
+  const { link } = connected;
+  return link?.papers.has(papers) ? link.printer : undefined;
 }
 
 const LOST = "蓝牙连接已断开";
 const isPrinting = () => !!stack.top()?.address.startsWith("/pagesBase/print/");
 printers.onLost((deviceId) => {
-  if (deviceId !== printerLink.deviceId) return;
-  clear();
+  if (deviceId !== connected.link?.printer.deviceId) return;
+  connected.link = undefined;
   // A job that breaks off tells it itself; a printer that falls asleep later disturbs nobody.
-  if (!printerLink.busy && isPrinting()) void _alert(LOST, "错误提示");
+  if (!printJob.busy && isPrinting()) void _alert(LOST, "错误提示");
 });
 
 const faultTexts: Partial<Record<FaultReason, string>> = {
@@ -49,108 +44,71 @@ export function tellFault(error: unknown, otherwise = "链接失败请稍后重�
   else _err(faultTexts[reason] ?? otherwise);
 }
 
-/** Who connects waits until the one before has been let go. */
-let turn: Promise<unknown> = Promise.resolve();
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = turn.then(work);
-  turn = done.catch(() => {});
-  return done;
-}
-
-const dropOthers = async (deviceId?: string) => {
-  for (const other of printers.connected()) {
-    if (other.deviceId !== deviceId) await printers.disconnect(other.deviceId);
+async function disconnect(except?: string) {
+  for (const { deviceId } of printers.connected()) {
+    if (deviceId !== except) await printers.disconnect(deviceId);
   }
-};
-
-export const closeBLEConnection = () =>
-  inTurn(async () => {
-    await dropOthers();
-    clear();
-  });
+  if (connected.link?.printer.deviceId !== except) connected.link = undefined;
+}
+export const closeBLEConnection = () => asChoice(() => disconnect());
 
 const isConnected = (deviceId: string) => printers.connected().some((one) => one.deviceId === deviceId);
 
-/** Makes sure that this very printer is connected. Throws a `PrinterFault`. */
-export const connectPrinter = (printer: Printer): Promise<{ printer: Printer; isNew: boolean }> =>
-  inTurn(async () => {
-    await dropOthers(printer.deviceId);
-    const isNew = !isConnected(printer.deviceId);
-    if (isNew) clear();
-    // After a reload the browser may give the same printer another id.
-    const deviceId = isNew ? await printers.connect(printer.deviceId, printer.name) : printer.deviceId;
-    Object.assign(printerLink, { connected: true, deviceId, name: printer.name });
-    return { printer: { ...printer, deviceId }, isNew };
+async function connect(printer: Printer, papers: Papers): Promise<{ link: Link; isNew: boolean }> {
+  await disconnect(printer.deviceId);
+  const before = connected.link;
+  if (before && isConnected(printer.deviceId)) {
+    const link = (connected.link = { ...before, papers: new Set([...before.papers, papers]) });
+    return { link, isNew: false };
+  }
+  // After a reload the browser may give the same printer another id.
+  const deviceId = await printers.connect(printer.deviceId, printer.name);
+  const link = (connected.link = { printer: { ...printer, deviceId }, papers: new Set([papers]) });
+  return { link, isNew: true };
+}
+
+/** A person's choice for these papers. Throws a `PrinterFault`. */
+export const connectPrinter = (chosen: Printer, module: string): Promise<Printer> =>
+  asChoice(async () => {
+    const { printer } = (await connect(chosen, papersOf(module))).link;
+    rememberPrinter(module, printer);
+    return printer;
   });
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
-/** Connects the printer where needed and finds where it takes bytes. false once the person has been told why not. */
-export async function initWriteEnv(printer: Printer, errText: string, module?: string): Promise<boolean> {
-  try {
-    const link = await connectPrinter(printer);
-    if (module) rememberPrinter(module, link.printer);
-    if (link.isNew) await pause(pacing().serviceDelay);
-    const { deviceId, serviceId } = link.printer;
-    channel ??= (await printers.channels(deviceId)).find(
-      (one) => one.canWrite && (!serviceId || one.serviceId === serviceId),
-    );
-    if (!channel) _err(errText);
-    return !!channel;
-  } catch (error) {
-    tellFault(error, errText);
-    await closeBLEConnection();
-    return false;
-  }
-}
-
-/**
- * Writes a job in pieces: each at its time, but never before the printer has taken the one before. The first that fails
- * ends the job.
- */
-export async function writeBuffer(bytes: Uint8Array): Promise<boolean> {
-  const to = channel;
-  if (!to || !bytes.length) {
-    _err("异常错误请检查");
-    return false;
-  }
+/** In pieces: each at its time, but never before the printer has taken the one before. The first that fails ends it. */
+async function writeBuffer(channel: Channel, bytes: Uint8Array) {
   const { chunk, delay } = pacing();
   const start = Date.now();
+  for (let at = 0; at < bytes.length; at += chunk) {
+    showWritten(at / bytes.length);
+    const wait = start + (at / chunk) * delay - Date.now();
+    if (wait > 0) await pause(wait);
+    await channel.write(bytes.slice(at, at + chunk));
+  }
+}
+
+/** What fails is let go: the next job begins with a fresh connection. */
+async function orDisconnect<T>(work: () => Promise<T>): Promise<T> {
   try {
-    await keepAwake(async () => {
-      for (let at = 0; at < bytes.length; at += chunk) {
-        printerLink.busy = `${WRITING} ${Math.floor((at / bytes.length) * 100)}%`;
-        const wait = start + (at / chunk) * delay - Date.now();
-        if (wait > 0) await pause(wait);
-        await to.write(bytes.slice(at, at + chunk));
-      }
-    });
-    return true;
+    return await work();
   } catch (error) {
-    recordLog(`writeBLECharacteristicValue错误：${String((error as Error).cause ?? error)}`);
-    _err("打印失败请稍后重试");
-    // The next job begins with a fresh connection.
-    await closeBLEConnection();
-    return false;
+    await disconnect();
+    throw error;
   }
 }
 
-let lastJob: Promise<unknown> = Promise.resolve();
-
-/** One job at a time: a further tap while one runs does nothing. Gives what came of it, or undefined. */
-export async function asJob<T>(work: () => Promise<T>, paper = ""): Promise<T | undefined> {
-  if (printerLink.busy) return undefined;
-  Object.assign(printerLink, { busy: "处理中", paper });
-  const job = work().finally(() => Object.assign(printerLink, { busy: "", paper: "" }));
-  lastJob = job.catch(() => {});
-  return job;
-}
-
-/** What a screen prints without a tap comes after a job that still runs; false when that one is the same paper. */
-export async function afterJob(paper: string): Promise<boolean> {
-  while (printerLink.busy) {
-    if (paper && printerLink.paper === paper) return false;
-    await lastJob;
-  }
-  return true;
-}
+/** Connects this very printer where needed and finds where it takes bytes. Has its turn as part of a job or a choice. */
+export const initWriteEnv = (chosen: Printer, papers: Papers): Promise<{ printer: Printer; write: Write }> =>
+  orDisconnect(async () => {
+    const { link, isNew } = await connect(chosen, papers);
+    if (isNew) await pause(pacing().serviceDelay);
+    const { deviceId, serviceId } = link.printer;
+    const isOurs = (one: Channel) => one.canWrite && (!serviceId || one.serviceId === serviceId);
+    const channel = link.channel ?? (await printers.channels(deviceId)).find(isOurs);
+    if (!channel) throw new PrinterFault("gone", "takes no bytes");
+    connected.link = { ...link, channel };
+    const write: Write = (bytes) => orDisconnect(() => keepAwake(() => writeBuffer(channel, bytes)));
+    return { printer: link.printer, write };
+  });

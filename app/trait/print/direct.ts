@@ -1,12 +1,14 @@
 import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
 import { receiptBuffer, testBuffer } from "@contract/receipt/receipt";
 import { classicPrinters } from "@/platform/printers";
+import { stack } from "@/platform/screens";
 import { getDateTime } from "../dateTime";
 import { _err } from "../feedback";
 import { jump } from "../navigation";
 import { getInfo } from "../request";
-import { asJob, initWriteEnv, isWriting, printerLink, tellFault, writeBuffer, WRITING } from "./ble";
-import { isClassicMode, rememberedClassic, rememberedPrinter } from "./memory";
+import { initWriteEnv, tellFault } from "./ble";
+import { isWriting, printOn, type Build, type Way } from "./job";
+import { isClassicMode, papersOf, rememberedClassic, rememberedPrinter, rememberPrinter } from "./memory";
 
 const parts = {
   sale: "prints",
@@ -36,49 +38,38 @@ export async function getBuffer({ module, id, isTest }: Wanted): Promise<Uint8Ar
   return bill && receiptBuffer(module, settings.info, bill.info, getDateTime("nyrsf"));
 }
 
-const NO_PRINTER = "请先连接打印机";
-const CONNECT_FAILED = "打印机自动连接失败，请重新选择打印机";
-
 /** Opens where a printer for these papers is chosen. That lets go of the one before, so a paper is finished first. */
 export function choosePrinter(module: string) {
   if (isWriting()) return _err("打印中，请稍候");
   jump("nt", isClassicMode() ? "/pagesBase/print/machineJd" : "/pagesBase/print/machine", { module });
 }
 
-function askForPrinter(module: string) {
-  _err(NO_PRINTER);
-  choosePrinter(module);
-}
-
-async function sendClassic(bytes: Uint8Array): Promise<boolean> {
-  printerLink.busy = WRITING;
-  try {
-    await classicPrinters().send(Uint8Array.from(bytes));
-    return true;
-  } catch (error) {
-    tellFault(error, "打印失败请稍后重试");
-    return false;
+/** To the printer that is remembered for such papers. */
+function rememberedWay(module: string): Way {
+  const here = stack.top();
+  function askForPrinter() {
+    _err("请先连接打印机");
+    if (stack.top() === here) choosePrinter(module);
   }
+  async function reachClassic() {
+    const printer = rememberedClassic(module);
+    if (!printer) return void askForPrinter();
+    return classicPrinters().connect(printer.address);
+  }
+  async function reach() {
+    const remembered = rememberedPrinter(module);
+    if (!remembered) return void askForPrinter();
+    const { printer, write } = await initWriteEnv(remembered, papersOf(module));
+    rememberPrinter(module, printer);
+    return write;
+  }
+  if (isClassicMode()) return { reach: reachClassic, tellUnreached: askForPrinter };
+  return { reach, tellUnreached: (error) => tellFault(error, "打印机自动连接失败，请重新选择打印机") };
 }
 
-/**
- * Prints on the printer that is remembered for such papers, or sends the person to choose one. The printer comes first:
- * a browser lets us reach for it only shortly after a tap. true once all of it is on paper.
- */
-export const printBuffer = (module: string, build: () => Promise<Uint8Array | undefined>, paper?: string) =>
-  asJob(async () => {
-    const isClassic = isClassicMode();
-    const printer = rememberedPrinter(module);
-    const isReady = isClassic ? rememberedClassic(module) && (await classicPrinters().reconnect()) : printer;
-    if (!isReady) {
-      askForPrinter(module);
-      return false;
-    }
-    if (!isClassic && !(await initWriteEnv(printer!, CONNECT_FAILED, module))) return false;
-    const bytes = await build();
-    if (!bytes) return false;
-    return isClassic ? sendClassic(bytes) : writeBuffer(bytes);
-  }, paper);
+/** Prints on the printer that is remembered for such papers, or sends the person to choose one. */
+export const printBuffer = (module: string, build: Build, paper?: string) =>
+  printOn(rememberedWay(module), build, paper);
 
 export const paperOf = ({ module, id, isTest }: Wanted) => (isTest || !id ? "" : `${module} ${id}`);
 export const printDirect = (wanted: Wanted) => printBuffer(wanted.module, () => getBuffer(wanted), paperOf(wanted));

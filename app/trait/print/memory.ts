@@ -7,6 +7,10 @@ export interface Printer {
   name: string;
 }
 
+/** Receipts and labels come out of printers of their own. */
+export type Papers = "receipts" | "labels";
+export const papersOf = (module: string): Papers => (module === "label" ? "labels" : "receipts");
+
 const read = (key: string) => String(getStorageSync(key) || "");
 
 /** Stands in place of an id where a classic printer is remembered. */
