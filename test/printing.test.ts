@@ -7,6 +7,7 @@ import {
   address,
   answer,
   ask,
+  go,
   holdBack,
   open,
   page,
@@ -134,6 +135,25 @@ test("Back while the printer is being connected leaves one screen, and the print
   await page.goBack();
   await answer("立即返回");
   await expect.poll(address).toBe("/pagesSale/sale/lists");
+});
+
+test("so does Back while one with classic Bluetooth is paired, and the receipt comes", async () => {
+  const { id, number } = await sell();
+  await shop.signIn(page, "clerk");
+  await store({ printJd: "true" });
+  await open("/pagesSale/sale/lists");
+  await page.evaluate(() => void (belt.isShy = true));
+  await go(`/pagesBase/print/new?module=sale&id=${id}`);
+  await expect.poll(() => page.evaluate(() => belt.isConnected)).toBe(true);
+  await page.goBack();
+  await expect.poll(address).toBe("/pagesBase/print/new");
+  await page.evaluate(() => void (belt.isShy = false));
+  await told("链接成功");
+  await page.getByText("链接成功").waitFor({ state: "hidden" }); // who is still there is led back then
+  await quiet();
+  await answer("留在此页");
+  expect(await readOff()).toContain(`单号: ${number}`);
+  expect(await address()).toBe("/pagesBase/print/new");
 });
 
 test("a printer that is chosen after a reload is there for the receipt", async () => {
