@@ -159,3 +159,17 @@ test.each(modes)("$name: a printer that is chosen while a paper waits prints it"
     await change(other(now), { fault: "" });
   }
 });
+
+test("who leaves the list of printers without a choice has none, also where one was just being connected", async () => {
+  await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
+  await change("belt", { isShy: true });
+  await quick.openBill();
+  await isConnected("belt").toBe(true);
+  await take("");
+  await quick.leave();
+  await change("belt", { isShy: false });
+  await isConnected("belt").toBe(false);
+  await top().getByLabel("返回").tap();
+  await told("请先连接打印机");
+  expect(await takeOff("belt")).toEqual([]);
+});

@@ -60,7 +60,8 @@ function rememberedWay(module: string): Way {
     const remembered = rememberedPrinter(module);
     if (!remembered) return void askForPrinter();
     const { printer, write } = await initWriteEnv(remembered, papersOf(module));
-    rememberPrinter(module, printer);
+    // Whoever has opened the list of printers meanwhile has forgotten this one.
+    if (rememberedPrinter(module)) rememberPrinter(module, printer);
     return write;
   }
   if (isClassicMode()) return { reach: reachClassic, tellUnreached: askForPrinter };
