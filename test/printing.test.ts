@@ -102,23 +102,31 @@ test("when no paper comes she knows why, and no button stays busy", async () => 
   expect((await readOff()).split("单号: ")).toHaveLength(2);
 });
 
-test("a bill that is opened while another one is printed comes after it, and no bill comes twice", async () => {
-  const bills = [await sell(), await sell()];
-  await shop.signIn(page, "clerk");
-  await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
-  await open("/pagesSale/sale/lists");
-  await page.evaluate(() => void (belt.isHeld = true));
-  for (const { id } of [bills[0]!, bills[0]!, bills[1]!]) {
-    await open(`/pagesBase/print/new?module=sale&id=${id}`);
-    await top().getByText("打印中").waitFor();
-    if (id === bills[0]!.id) await page.goBack();
-    await expect.poll(address).toBe(id === bills[0]!.id ? "/pagesSale/sale/lists" : "/pagesBase/print/new");
-  }
-  await page.evaluate(() => void (belt.isHeld = false));
-  await answer("留在此页");
-  const numbers = [...(await readOff()).matchAll(/单号: (\S+)/g)].map(([, number]) => number);
-  expect(numbers).toEqual(bills.map(({ number }) => number));
-});
+test.each(["/pagesBase/print/new", "/pagesBase/print/connect"])(
+  "%s: bills that are opened while another one is printed come after it, once, also for who leaves",
+  async (screen) => {
+    const bills = [await sell(), await sell(), await sell(), await sell()];
+    await shop.signIn(page, "clerk");
+    await store({ ...fast, print_device_id_sale: "belt", print_device_name_sale: "Belt-80" });
+    await open("/pagesBase/print/connect");
+    await answer("确定"); // 当前未连接蓝牙打印机 是否立即连接
+    await top().getByText("已连接", { exact: true }).waitFor();
+    await open("/pagesSale/sale/lists");
+    await page.evaluate(() => void (belt.isHeld = true));
+    const last = bills.at(-1)!;
+    for (const bill of [bills[0]!, ...bills]) {
+      await open(`${screen}?module=sale&id=${bill.id}`);
+      await top().getByText("打印中").waitFor();
+      if (bill === last) break;
+      await page.goBack();
+      await expect.poll(address).toBe("/pagesSale/sale/lists");
+    }
+    await page.evaluate(() => void (belt.isHeld = false));
+    await answer("留在此页");
+    const numbers = [...(await readOff()).matchAll(/单号: (\S+)/g)].map(([, number]) => number);
+    expect(numbers).toEqual(bills.map(({ number }) => number));
+  },
+);
 
 test("Back while the printer is being connected leaves one screen, and the printer is remembered", async () => {
   const { number } = await sell({ time: now() });

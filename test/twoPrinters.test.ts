@@ -99,6 +99,23 @@ test.each(modes)("$name: receipts and labels come out of printers of their own",
   await comesOutOf("belt");
 });
 
+test("the compatible mode: a receipt that loses its printer to the labels does not vanish unsaid", async () => {
+  const { openBill } = modes[2]!;
+  await store(fast);
+  await openBill();
+  await comesOutOf("belt");
+  await open("/pagesSale/sale/lists");
+  const letGo = await holdBack("prints/getData");
+  await open(`/pagesBase/print/connect?module=sale&id=${bill.id}`);
+  await take("spare");
+  await open("/pagesBase/print/machine?module=label");
+  await isConnected("spare").toBe(true);
+  await expect.poll(address).toBe("/pagesBase/print/connect");
+  letGo();
+  await told("请先连接打印机");
+  expect([...(await takeOff("belt")), ...(await takeOff("spare"))]).toEqual([]);
+});
+
 interface Moment {
   name: string;
   /** Holds the next job of this printer there. */

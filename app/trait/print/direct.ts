@@ -1,7 +1,7 @@
 import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
 import { receiptBuffer, testBuffer } from "@contract/receipt/receipt";
 import { classicPrinters } from "@/platform/printers";
-import { stack } from "@/platform/screens";
+import { stack, type Entry } from "@/platform/screens";
 import { getDateTime } from "../dateTime";
 import { _err } from "../feedback";
 import { jump } from "../navigation";
@@ -45,8 +45,7 @@ export function choosePrinter(module: string) {
 }
 
 /** To the printer that is remembered for such papers. */
-function rememberedWay(module: string): Way {
-  const here = stack.top();
+function rememberedWay(module: string, here: Entry | undefined): Way {
   function askForPrinter() {
     _err("请先连接打印机");
     if (stack.top() === here) choosePrinter(module);
@@ -68,9 +67,10 @@ function rememberedWay(module: string): Way {
   return { reach, tellUnreached: (error) => tellFault(error, "打印机自动连接失败，请重新选择打印机") };
 }
 
-/** Prints on the printer that is remembered for such papers, or sends the person to choose one. */
-export const printBuffer = (module: string, build: Build, paper?: string) =>
-  printOn(rememberedWay(module), build, paper);
+/** Prints on the printer that is remembered for such papers, or sends who is still on this screen to choose one. */
+export const printBuffer = (module: string, build: Build, paper = "", here = stack.top()) =>
+  printOn(rememberedWay(module, here), build, paper);
 
 export const paperOf = ({ module, id, isTest }: Wanted) => (isTest || !id ? "" : `${module} ${id}`);
-export const printDirect = (wanted: Wanted) => printBuffer(wanted.module, () => getBuffer(wanted), paperOf(wanted));
+export const printDirect = (wanted: Wanted, here: Entry) =>
+  printBuffer(wanted.module, () => getBuffer(wanted), paperOf(wanted), here);

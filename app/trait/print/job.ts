@@ -3,6 +3,7 @@ import { PrinterFault } from "@/platform/printers";
 import { stack } from "@/platform/screens";
 import { _err } from "../feedback";
 import { recordLog } from "../logic/global/lookups";
+import { getToken } from "../storage";
 import { until } from "../until";
 
 /** One paper is printed at a time. */
@@ -94,12 +95,16 @@ export async function printOn(way: Way, build: Build, paper = ""): Promise<boole
   return job;
 }
 
-/** What a screen prints without a tap comes after a job that still runs; false when that one has printed the same paper. */
-export async function afterJob(paper: string): Promise<boolean> {
+/**
+ * What a screen prints without a tap comes after a job that still runs. `begin` hears whether that one has printed the
+ * same paper, and starts its own job at once: whoever waits behind it sees that.
+ */
+export async function afterJob(paper: string, begin: (isPrinted: boolean) => unknown) {
+  const token = getToken();
   while (printJob.busy) {
     const isSame = !!paper && printJob.paper === paper;
     const isPrinted = await lastJob;
-    if (isSame && isPrinted) return false;
+    if (isSame && isPrinted) return begin(true);
   }
-  return true;
+  if (getToken() === token) begin(false); // nobody prints for who has logged out meanwhile
 }
