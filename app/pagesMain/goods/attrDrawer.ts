@@ -11,6 +11,7 @@ import {
   accAdd,
   isSnCfg,
   isZero,
+  keepForm,
   moveLines,
   toWarehouseChoose,
   takeBack,
@@ -216,6 +217,28 @@ function attrDrawerParts(chooser: Chooser) {
     share({ warehouse: picked.id, warehouseDis: picked.name });
     void stock.updateStock();
   });
+
+  /** With the item that a picker was opened for. */
+  const opened = {
+    get place() {
+      if (!isOpen.value) return undefined;
+      return {
+        goods: row.value!,
+        shared: shared.value!,
+        group: groups.value.indexOf(group.value!),
+        item: choice.value?.id,
+      };
+    },
+    set place(kept) {
+      if (!kept) return;
+      remembered.set(String(kept.goods.id), kept.shared);
+      open(markRaw(kept.goods));
+      const shownGroup = groups.value[kept.group];
+      if (shownGroup) showGroup(shownGroup);
+      choice.value = byItem.value.get(kept.item ?? "");
+    },
+  };
+  keepForm({ itemDrawer: opened });
 
   return {
     chooser,

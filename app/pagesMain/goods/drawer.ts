@@ -1,5 +1,5 @@
 import type { AllReference, GoodsRow } from "@contract/replies/goods";
-import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { computed, markRaw, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { priceLock } from "@/components/the-cart/cartLine";
 import { onBack, onShow } from "@/platform/screens";
 import {
@@ -9,6 +9,7 @@ import {
   _errWareChoose,
   decimalPrice,
   isZero,
+  keepForm,
   moveLines,
   toWarehouseChoose,
   takeBack,
@@ -144,6 +145,16 @@ function drawerParts(chooser: Chooser) {
     moveLines(code, [line.value], picked);
     void stock.updateStock();
   });
+
+  const opened = {
+    get goods() {
+      return isOpen.value ? row.value : undefined;
+    },
+    set goods(kept) {
+      if (kept) open(markRaw(kept));
+    },
+  };
+  keepForm({ drawer: opened });
 
   const getFieldLabel = (name: string, usual: string) => captionOf(chooser.fields, name, usual);
 
