@@ -51,7 +51,8 @@ export const toAiChoose = (query: GoodsChooseQuery, new_token = "") =>
 export const toAiChange = (query: GoodsChooseQuery, new_token = "", keywords = "", unit: Id = "") =>
   choose("/pagesOther/ai/change", { ...goodsQuery(query), new_token, keywords, unit });
 
-export const toSnCfg = () => jump("nt", "/pagesMain/goods/snCfg");
+/** `line` is the one that the numbers are for. */
+export const toSnCfg = (line: string) => jump("nt", "/pagesMain/goods/snCfg", { line });
 
 interface StockQuery {
   warehouse: Id;
@@ -60,7 +61,7 @@ interface StockQuery {
 }
 export const toSnChoose = (
   { warehouse, goods, attr }: StockQuery,
-  { batch = "", type = 0, serial }: { batch?: string; type?: Id; serial?: string } = {},
+  { batch = "", type = 0, serial, line }: { batch?: string; type?: Id; serial?: string; line: string },
 ) =>
   jump("nt", "/pagesMain/goods/snChoose", {
     warehouse,
@@ -69,6 +70,7 @@ export const toSnChoose = (
     batch,
     type,
     ...(serial === undefined ? {} : { serial }),
+    line,
   });
 export const toBatchChoose = ({ warehouse, goods, attr }: StockQuery, module = "") =>
   jump("nt", "/pagesMain/goods/batchChoose", { warehouse, goods, attr, module });

@@ -25,6 +25,7 @@ interface Kept {
   at: number;
   id: string;
   of?: string;
+  openedFor?: string;
   /** Else it was kept only for the screens above it, or for the way back from them. */
   isEntered: boolean;
   values: Values;
@@ -36,6 +37,8 @@ interface Draft {
   id: string;
   /** The form that has opened this one: what is chosen for one bill does not turn up in the next. */
   of?: string;
+  /** What stood in that form when this one was opened: where it has changed since, the form is right. */
+  openedFor?: string;
   parts: Map<string, Part>;
   /** What an interrupted form had held; each part takes its own, also one that comes later. */
   left: Values;
@@ -92,12 +95,31 @@ function storeAll() {
   for (const [screen, draft] of [...drafts].reverse()) {
     isEntered ||= hasEntries(draft); // also on a screen that this one has opened
     if (draft.isDone || !draft.found) continue;
-    const { key, id, of } = draft;
-    if (isEntered || screen !== stack.top()) write(key, { id, of, isEntered, values: valuesOf(draft) });
+    const { key, id, of, openedFor } = draft;
+    if (isEntered || screen !== stack.top()) write(key, { id, of, openedFor, isEntered, values: valuesOf(draft) });
     else removeValue(key);
   }
-  const isOld = (key: string) => key.startsWith(PREFIX) && key.includes("/") && !read(key);
-  storedKeys().filter(isOld).forEach(removeValue);
+  removeOld();
+}
+
+const readAll = (prefix: string) =>
+  storedKeys()
+    .filter((key) => key.startsWith(prefix) && key.includes("/"))
+    .map((key) => ({ key, kept: read(key) }));
+
+/** What was begun above a form goes with it. */
+function removeOld() {
+  const all = readAll(PREFIX);
+  const forms = new Set([...all.map(({ kept }) => kept?.id), ...[...drafts.values()].map(({ id }) => id)]);
+  for (const { key, kept } of all) if (!kept || (kept.of && !forms.has(kept.of))) removeValue(key);
+}
+
+/** The draft of a form that a reload has closed. */
+function newestOf(address: Address | undefined) {
+  const [newest] = readAll(ownPrefix())
+    .filter(({ key }) => fromLink(key.slice(key.indexOf("/"))).address === address)
+    .sort((a, b) => (b.kept?.at ?? 0) - (a.kept?.at ?? 0));
+  return newest;
 }
 
 function begin() {
@@ -113,14 +135,27 @@ if (globalThis.document) {
   for (const act of ["pointerdown", "keydown", "input", "broadcast"]) addEventListener(act, begin, { capture: true });
 }
 
+function formBelow(screen: Entry): string | undefined {
+  const { screens } = stack.view;
+  const below = screens[screens.indexOf(screen) - 1];
+  if (below || !screen.isRestored) return below && drafts.get(below)?.id;
+  return newestOf(stack.trail().at(-2))?.kept?.id;
+}
+
 function draftHere(): Draft {
   const screen = useScreen();
   const known = drafts.get(screen);
   if (known) return known;
   const key = keyOf(screen);
-  const { screens } = stack.view;
-  const below = drafts.get(screens[screens.indexOf(screen) - 1]!);
-  const draft: Draft = { key, id: nanoid(), of: below?.id, parts: new Map(), left: {}, isBegun: false, isDone: false };
+  const draft: Draft = {
+    key,
+    id: nanoid(),
+    of: formBelow(screen),
+    parts: new Map(),
+    left: {},
+    isBegun: false,
+    isDone: false,
+  };
   drafts.set(screen, draft);
   onUnload(() => {
     if (!draft.isDone) removeValue(key);
@@ -161,9 +196,10 @@ function takeUp(draft: Draft, screen: Entry, holds: Holds = () => true): string[
   draft.found = textsOf(draft);
   draft.isBegun = false;
   const kept = isFirst ? read(draft.key) : undefined;
-  if (!kept || !(screen.isRestored || (kept.isEntered && kept.of === draft.of))) return undefined;
+  const isSame = kept?.isEntered && kept.of === draft.of && kept.openedFor === draft.openedFor;
+  if (!kept || !(screen.isRestored || isSame)) return undefined;
   const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name, kept.values)));
-  Object.assign(draft, { id: kept.id, of: kept.of, left, isBegun: true });
+  Object.assign(draft, { id: kept.id, of: kept.of, openedFor: kept.openedFor, left, isBegun: true });
   const names = [...draft.parts.keys()];
   putBack(draft, names);
   return names;
@@ -183,9 +219,14 @@ export function resumeDraft(screen: Entry, holds?: Holds): Promise<void> | undef
   });
 }
 
-/** Keeps what is entered on a screen that has nothing to load: it stands there before the screen is drawn. */
-export function keepForm(parts: Record<string, object>) {
+/**
+ * Keeps what is entered on a screen that has nothing to load: it stands there before the screen is drawn. A screen above
+ * a form names what it was opened for, as it stands in the form: what was begun comes back for that alone. Which line,
+ * goods or customer that is, its address tells.
+ */
+export function keepForm(parts: Record<string, object>, openedFor?: unknown) {
   const screen = useScreen();
+  if (openedFor !== undefined) draftHere().openedFor = JSON.stringify(openedFor);
   for (const [name, state] of Object.entries(parts)) keepPart(name, state);
   onBeforeMount(() => {
     const draft = drafts.get(screen)!;
@@ -204,12 +245,7 @@ export function isDraftChanged(screen: Entry): boolean {
  * form is built again when this screen is left.
  */
 export function closedFormBelow(address: Address) {
-  const own = ownPrefix();
-  const isOf = (key: string) => key.startsWith(own) && fromLink(key.slice(key.indexOf("/"))).address === address;
-  const [newest] = storedKeys()
-    .filter(isOf)
-    .flatMap((key) => ({ key, kept: read(key) }))
-    .sort((a, b) => (b.kept?.at ?? 0) - (a.kept?.at ?? 0));
+  const newest = newestOf(address);
   if (!newest?.kept) return undefined;
   const { key, kept } = newest;
   return {

@@ -158,6 +158,7 @@ test("a copy goes to the line editor and not into the list", async () => {
     type: "copy",
     saleType: "",
     module: "sale",
+    line: "a",
   });
   expect(list.value).toHaveLength(1);
 });

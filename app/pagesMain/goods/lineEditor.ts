@@ -107,7 +107,8 @@ function editorParts(given: BillLine) {
   }
 
   keepPart("gift", giveable, { fields: ["beforeGift"] });
-  keepForm({ line, isEdit, priced, isPriced });
+  const { uuid: _, ...openedFor } = line; // a copy has a new one each time
+  keepForm({ line, isEdit, priced, isPriced }, openedFor);
   // The answer went with the page.
   onBeforeMount(() => void (isPriced.value || holdSaves(followUnit(), screen)));
 

@@ -73,10 +73,10 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
     const codes = codesOf(line());
     if (!codes.length) removeStorageSync(SERIALS);
     else if (!handOver(SERIALS, codes)) return false;
-    if (isInbound) return toSnCfg();
-    const { batch } = line();
+    const { batch, uuid } = line();
+    if (isInbound) return toSnCfg(uuid);
     const isAny = batch === EMPTY_BATCH && !isEditor;
-    return toSnChoose(place(), { batch: isAny ? "" : batch, type, serial: codes.join(",") });
+    return toSnChoose(place(), { batch: isAny ? "" : batch, type, serial: codes.join(","), line: uuid });
   }
   async function scanSerial() {
     if (!isPlaced(true)) return;

@@ -13,7 +13,7 @@ export function useSerials() {
   const failed = ref(takeBack("serialStatusFail") ?? []);
   const refused = computed(() => new Set(failed.value));
   const isChanged = ref(false);
-  keepForm({ codes, failed, isChanged });
+  keepForm({ codes, failed, isChanged }, codes.value);
 
   onBack(() => {
     if (isChanged.value) void _cfmBack(true);

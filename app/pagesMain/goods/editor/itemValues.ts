@@ -15,6 +15,6 @@ export function itemValues(draft: Draft, key: keyof SpotValues) {
   for (const { slot } of sections) {
     for (const { id } of draft.items) values[spot(slot, id)] = valueAt(draft, key, slot, id);
   }
-  keepForm({ values });
+  keepForm({ values }, values);
   return { sections, values };
 }
