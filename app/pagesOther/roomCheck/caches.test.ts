@@ -1,6 +1,15 @@
 import type { StocktakeLine } from "@contract/stocktake";
 import { beforeEach, expect, test } from "vitest";
-import { clearCount, readCount, storeBatches, storeLines, storeScanned } from "./caches";
+import {
+  beginChoice,
+  clearCount,
+  readCount,
+  setCount,
+  storeBatches,
+  storeLines,
+  storeScanned,
+  undoChoice,
+} from "./caches";
 
 const line = (mid: string, values: Partial<StocktakeLine> = {}) =>
   ({ mid, checked: "true", sjNums: 7, ...values }) as StocktakeLine;
@@ -27,4 +36,19 @@ test("an unticked line keeps what was typed, and forgets what was counted by bat
   const kept = line("3", { isBatch: 1 });
   storeLines([typed, line("2", { checked: "false", isBatch: 1 }), kept]);
   expect(readCount()).toMatchObject({ lines: [typed, kept], batches: [{ mid: "3" }] });
+});
+
+test("what was counted by batches in a chooser that was never confirmed leaves the count, and touches no other one", () => {
+  const found = { lines: [line("1")], batches: [batchesOf("1")], serials: [] };
+  setCount(found);
+  beginChoice();
+  storeBatches({ ...batchesOf("1"), sjNums: 9 });
+  undoChoice();
+  expect(readCount()).toEqual(found);
+
+  beginChoice();
+  const other = { lines: [line("2")], batches: [batchesOf("2")], serials: [] };
+  setCount(other);
+  undoChoice();
+  expect(readCount()).toEqual(other);
 });

@@ -2,7 +2,7 @@ import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake
 import { shallowRef, type ShallowRef } from "vue";
 import { _err, getStorageSync, keepForm, ownKey, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait";
 import { isOne } from "@/trait/logic/goods";
-import { ticked } from "./counts";
+import { ticked, type Entries } from "./counts";
 
 const GOODS = "roomCheckGoodsCfg";
 /** Lines that were scanned since all were stored: 3,000 of them take too long to write after each scan. */
@@ -27,12 +27,9 @@ function store(key: string, value: unknown): boolean {
 
 const read = <T>(key: string) => getStorageSync<T>(ownKey(key));
 
-interface Caches {
-  lines: StocktakeLine[];
-  batches: BatchEntry[];
-  serials: SerialEntry[];
+interface Caches extends Entries {
+  lines: readonly StocktakeLine[];
 }
-type Entries = Omit<Caches, "lines">;
 export const readEntries = (): Entries => ({
   batches: read<BatchEntry[]>(BATCHES) || [],
   serials: read<SerialEntry[]>(SERIALS) || [],
@@ -72,7 +69,7 @@ export function storeLines(lines: readonly StocktakeLine[]): boolean {
   return true;
 }
 
-const storeEntry = <Entry extends { theId: string }>(key: string, entries: Entry[], entry: Entry): boolean =>
+const storeEntry = <Entry extends { theId: string }>(key: string, entries: readonly Entry[], entry: Entry): boolean =>
   store(key, [...entries.filter(({ theId }) => theId !== entry.theId), entry]);
 export const storeBatches = (entry: BatchEntry) =>
   storeEntry(BATCHES, readEntries().batches, entry) && store(last(BATCHES), entry);
@@ -82,22 +79,51 @@ export const storeSerials = (entry: SerialEntry) => storeScannedSerials(entry) &
 export const takeBatches = () => takeStorageSync<BatchEntry>(ownKey(last(BATCHES))) || undefined;
 export const takeSerials = () => takeStorageSync<SerialEntry>(ownKey(last(SERIALS))) || undefined;
 
+export function entriesOf({ mid }: StocktakeLine): Entries {
+  const { batches, serials } = readEntries();
+  return {
+    batches: batches.filter((entry) => entry.mid === mid),
+    serials: serials.filter((entry) => entry.mid === mid),
+  };
+}
+/** Lays them over those that the count holds. */
+export function addEntries({ batches, serials }: Entries) {
+  for (const entry of batches) storeEntry(BATCHES, readEntries().batches, entry);
+  serials.forEach(storeScannedSerials);
+}
 export function setEntries({ batches, serials }: Entries) {
   store(BATCHES, batches);
   store(SERIALS, serials);
 }
+
+/** Before the chooser was opened: there, counts by batch and serial number are stored at once. */
+const FOUND = "roomCheckFound";
+export const beginChoice = () => store(FOUND, readEntries());
+export const endChoice = () => removeStorageSync(ownKey(FOUND));
+/** It was left without 确认选择, or closed with the application. */
+export function undoChoice() {
+  const found = read<Entries>(FOUND);
+  if (found) setEntries(found);
+  endChoice();
+}
+
 export function setCount({ lines, ...entries }: Caches) {
+  endChoice();
   writeLines(lines);
   setEntries(entries);
 }
 export function clearCount() {
-  for (const key of [GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS)]) removeStorageSync(ownKey(key));
+  for (const key of [FOUND, GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS)])
+    removeStorageSync(ownKey(key));
   for (const key of [MATCHED, QUICK_BACK]) removeStorageSync(key);
 }
 
-/** What is entered on a counting screen; the value is replaced, never changed in itself. */
+/**
+ * What is entered on a counting screen, which begins with what the count holds; the value is replaced, never changed in
+ * itself.
+ */
 export function keepEntered<T>(start: () => T): ShallowRef<T> {
   const entered = shallowRef(start());
-  keepForm({ entered });
+  keepForm({ entered }, entered.value);
   return entered;
 }

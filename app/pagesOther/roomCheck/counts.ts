@@ -83,9 +83,23 @@ function batchResults(entries: readonly BatchEntry[]): BatchResult[] {
   return results;
 }
 
-interface Entries {
+export interface Entries {
   batches: readonly BatchEntry[];
   serials: readonly SerialEntry[];
+}
+
+/** A line that was ticked, unticked or counted in the chooser. */
+export interface ChosenLine {
+  line: StocktakeLine;
+  /** If it was counted there by batch or serial number. */
+  entries?: Entries;
+  /** As the count had it then. */
+  before?: StocktakeLine;
+}
+/** What still holds of it: a line that the count itself has changed since is as it is there. */
+export function stillChosen(chosen: readonly ChosenLine[], lines: readonly StocktakeLine[]): ChosenLine[] {
+  const now = new Map(lines.map((line) => [line.mid, line]));
+  return chosen.filter(({ line, before }) => JSON.stringify(now.get(line.mid)) === JSON.stringify(before));
 }
 
 /** What the bill posts: one row a goods, for goods with batches one a counted batch. */
