@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { now } from "../server/calls/fields";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
-import { line } from "./billWords";
+import { field, line } from "./billWords";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, loseReply, meet, open, page, shop, tap, told, top, usePhone } from "./phone";
 import { holdToasts } from "./toasts";
@@ -80,6 +80,23 @@ test("the list below shows a bill as it is after 反审核, and neither a bill n
   await unit.getByText("删除", { exact: true }).tap();
   await answer("确定");
   await unit.waitFor({ state: "detached" });
+});
+
+test("a sale is paid in the list below, although nobody heard that its receipt was stored", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }], { time: now() });
+  await open(list);
+  await rows().getByText("未付款").waitFor();
+  await open(`/pagesFinance/gather/gatherQuick?saleId=${id}`);
+  await expect.poll(() => field("未结算额").inputValue()).toContain("68");
+  await top().getByPlaceholder("请输入本次实收").fill("68");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await top().locator(".record").first().tap();
+  await meet("gather/save", loseReply);
+  await tap("确认结算");
+  await told(lost);
+  await page.goBack();
+  await expect.poll(address).toBe(list);
+  await rows().getByText("未付款").waitFor({ state: "detached" });
 });
 
 test("a full phone says so where something is handed over, and the choice stays open", async () => {

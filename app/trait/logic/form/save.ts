@@ -44,6 +44,8 @@ export interface SubOptions {
   more?: Params;
   /** Finds the line whose serial numbers were refused, and tells how to open it. */
   toEditSerial?: (lineNumber: number) => (() => void) | undefined;
+  /** Loads the list of the bills that it settles anew, also when nobody has heard whether it was saved. */
+  settled?: "saleRefresh" | "purchaseRefresh";
   /** In place of the saved-bill screen. */
   callback?: () => void;
   /** The server has answered, and did not save it. */
@@ -66,7 +68,7 @@ export async function subCommon(
   forceAud: 0 | 1 = 0,
 ): Promise<boolean> {
   const { serverModule, pkg } = billFacts(bill.kind);
-  const { rules = {}, title, showTotal = 1, showTool = 0, more, callback, toEditSerial, onRefused } = options;
+  const { rules = {}, title, showTotal = 1, showTool = 0, more, settled, callback, toEditSerial, onRefused } = options;
   const form = await numbered(bill, given);
   const fault = firstFault(form, rules);
   if (fault) {
@@ -78,6 +80,7 @@ export async function subCommon(
   if (ok || isLost) {
     const order = bill.source.made?.order;
     if (order) handOver(`${order}Refresh`, 1); // less of it is open now
+    if (settled) handOver(settled, 1);
     tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
   }
   if (ok) {
