@@ -52,6 +52,7 @@ export const pathRights: Rows = {
   "app/checkUpdate": "open",
   "app/getArticle": "open",
   "app/getRoot": "login",
+  "app/isStored": "login",
   "app/recordLog": "login",
   "app/unSub": "login",
 

@@ -189,15 +189,32 @@ export function keepPart<T extends object>(name: string, state: T, extent: Exten
   return state;
 }
 
+/** What an interrupted form had held, where this screen goes on with it. */
+function findInterrupted({ key, of, openedFor }: Draft, { isRestored }: Entry): Kept | undefined {
+  const kept = read(key);
+  const isSame = kept?.isEntered && kept.of === of && kept.openedFor === openedFor;
+  return isRestored || isSame ? kept : undefined;
+}
+
+/** One part of an interrupted form that has not been taken up yet. */
+export function interruptedPart(screen: Entry, name: string): object | undefined {
+  const draft = drafts.get(screen);
+  return draft && !draft.found ? findInterrupted(draft, screen)?.values[name] : undefined;
+}
+/** The interrupted form is over: this screen starts without it. */
+export function dropInterrupted(screen: Entry) {
+  const draft = drafts.get(screen);
+  if (draft) removeValue(draft.key);
+}
+
 /** Puts back what was interrupted. Gives the names of its parts, if there was any. */
 function takeUp(draft: Draft, screen: Entry, holds: Holds = () => true): string[] | undefined {
   const isFirst = !draft.found;
   if (!isFirst) removeValue(draft.key); // loaded anew, it is what the server has
   draft.found = textsOf(draft);
   draft.isBegun = false;
-  const kept = isFirst ? read(draft.key) : undefined;
-  const isSame = kept?.isEntered && kept.of === draft.of && kept.openedFor === draft.openedFor;
-  if (!kept || !(screen.isRestored || isSame)) return undefined;
+  const kept = isFirst ? findInterrupted(draft, screen) : undefined;
+  if (!kept) return undefined;
   const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name, kept.values)));
   Object.assign(draft, { id: kept.id, of: kept.of, openedFor: kept.openedFor, left, isBegun: true });
   const names = [...draft.parts.keys()];

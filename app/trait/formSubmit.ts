@@ -3,7 +3,7 @@ import { computed, inject, nextTick, ref, shallowReactive } from "vue";
 import { ENTRY, showFirst, stack, type Entry } from "@/platform/screens";
 import { _err, _suc } from "./feedback";
 import { allAnswered } from "./openQuestions";
-import { postByToken, type Params, type Posted, type PostOptions } from "./request";
+import { postByToken, unansweredSaves, type Params, type Posted, type PostOptions } from "./request";
 
 type Form = Record<string, unknown>;
 /** What is said when a field is empty, or a test that gives what is wrong with it. */
@@ -63,7 +63,16 @@ export async function subWithVal(
 export function useSave() {
   const saving = ref(false);
   let saved = false;
-  const own = { saveKey: nanoid() };
+  const own = {
+    saveKey: nanoid(),
+    /** Kept with the form, which asks what became of it when it is taken up again. */
+    get isUnanswered() {
+      return unansweredSaves.has(own.saveKey);
+    },
+    set isUnanswered(was) {
+      if (was) unansweredSaves.add(own.saveKey);
+    },
+  };
   return {
     saving,
     own,

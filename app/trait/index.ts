@@ -15,6 +15,7 @@ export * from "./layout";
 export * from "./logic/form";
 export * from "./logic/global";
 export * as logout from "./logout";
+export * from "./lostSaves";
 export * from "./navigation";
 export * from "./openQuestions";
 export * from "./postFeedback";

@@ -81,6 +81,9 @@ function handleReply(reply: ServerReply | null, token: Params[string]): Posted {
 /** A payload is no message. */
 const textOf = (reply: ServerReply) => (typeof reply.info === "object" && reply.info ? "" : messageOf(reply));
 
+/** The `save_key` of each form that was sent and not answered: it may be stored. */
+export const unansweredSaves = new Set<string>();
+
 /** Posts without a token: the login itself. */
 export async function post(path: string, params: Params = {}, { loading = true }: PostOptions = {}): Promise<Posted> {
   if (!isOnline()) {
@@ -89,10 +92,14 @@ export async function post(path: string, params: Params = {}, { loading = true }
   }
   const { link, dataObject } = perfectDataObject(path, params);
   if (loading) _loading(loading === true ? cfgUiFeedback.loadingTips : loading);
+  const saveKey = String(params.save_key ?? "");
+  if (saveKey) unansweredSaves.add(saveKey);
   try {
     const reply = (await postForm(createApiLink(link), new URLSearchParams(dataObject))) as ServerReply | null;
     if (cfgApp.env === "dev") console.debug(path, reply?.state);
-    return handleReply(reply, params.token);
+    const posted = handleReply(reply, params.token);
+    if (posted.reply && posted.reply.code !== "savedBefore") unansweredSaves.delete(saveKey);
+    return posted;
   } catch {
     return failed();
   }

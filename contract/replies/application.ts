@@ -9,6 +9,8 @@ type NewerVersion = { isNeedUpdate: 0 } | ({ isNeedUpdate: 1 } & Offer);
 export interface ApplicationReplies extends Record<`/${"app" | "App"}/checkUpdate`, NewerVersion> {
   /** HTML in base64. */
   "/app/getArticle": { content: string };
+  /** Whether a form of this user was stored under that `key`, its `save_key`. */
+  "/app/isStored": { isStored: boolean };
   /** Where the picture is kept. */
   "/uploads/image": { filePath: string };
 }

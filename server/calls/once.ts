@@ -10,23 +10,27 @@ function contentOf({ module, verb, fields }: Call) {
   return JSON.stringify([module, verb, content.toSorted(([a], [b]) => (a < b ? -1 : 1))]);
 }
 
+/** Made with the key, which is not stored: a form can hold a password. */
+const sign = (key: string, text: string) => createHmac("sha256", key).update(text).digest("base64url");
+/** What the note of a stored form begins with; its content follows. */
+const formOf = ({ user }: Call, key: string) => `${sign(key, String(user.id))}/`;
+const findNote = ({ db }: Call, form: string) =>
+  db.get<{ token: string }>("SELECT token FROM new_token_used WHERE token > ? AND token < ?", form, `${form}~`);
+
+/** Whether this user has stored a form under that `save_key`. */
+export const isStored = (call: Call, key: string) => !!findNote(call, formOf(call, key));
+
 /**
  * A form keeps its `save_key` until it hears that it was saved. When that reply was lost, the form comes again:
  * then it is told so, and nothing is stored twice. Runs in the transaction of the save.
  */
 export function once<Reply extends Answer | FileAnswer>(call: Call, save: () => Reply): Reply | Answer {
-  const { db, fields, user } = call;
+  const { db, fields } = call;
   const key = fields.save_key ?? "";
   if (!/^[\w-]{10,40}$/.test(key)) return save();
-  // Made with the key, which is not stored: a form can hold a password.
-  const sign = (text: string) => createHmac("sha256", key).update(text).digest("base64url");
-  const form = `${sign(String(user.id))}/`;
-  const token = form + sign(contentOf(call));
-  const done = db.get<{ token: string }>(
-    "SELECT token FROM new_token_used WHERE token > ? AND token < ?",
-    form,
-    `${form}~`,
-  );
+  const form = formOf(call, key);
+  const token = form + sign(key, contentOf(call));
+  const done = findNote(call, form);
   if (done?.token === token) return { info: "保存成功" };
   if (done) throw new Refusal("上次的内容已保存成功，请返回后重新打开", { code: "savedBefore" });
   const reply = save();

@@ -3,8 +3,9 @@ import { join } from "node:path";
 import type { Offer } from "../../contract/replies/application";
 import { isOn } from "../../contract/sysCfg";
 import type { Answers } from "../calls/call";
-import { now } from "../calls/fields";
+import { now, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
+import { isStored } from "../calls/once";
 import { readCompany } from "../company";
 import { forget } from "../db/search";
 import { Refusal } from "../refusal";
@@ -43,6 +44,10 @@ export default {
   getRoot: {
     right: "login",
     look: ({ user }) => ({ info: { rootList: [...user.codes].map((name) => ({ name })) } }),
+  },
+  isStored: {
+    right: "login",
+    look: (call) => ({ info: { isStored: isStored(call, textOf(call.fields, "key")) } }),
   },
   recordLog: {
     right: "login",

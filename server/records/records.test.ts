@@ -47,6 +47,17 @@ test("a form whose reply was lost is stored once, and changes made since are not
   expect(await count()).toBe(2);
 });
 
+test("a user is told which of his own forms were stored", async () => {
+  const form = { id: "", name: "问过", save_key: "asked-about-later" };
+  const clerk = await server.login("clerk");
+  const told = async (who: Ask, key = form.save_key) => (await who("/app/isStored", { key })).info;
+  await owner("/unit/save", { ...form, name: "" }); // refused
+  expect(await told(owner)).toEqual({ isStored: false });
+  await owner("/unit/save", form);
+  expect(await told(owner)).toEqual({ isStored: true });
+  expect([await told(clerk), await told(owner, "")]).toEqual([{ isStored: false }, { isStored: false }]);
+});
+
 test("a loaded record that is saved unchanged stays as it was", async () => {
   for (const module of ["customer", "supplier", "account", "warehouse", "merchant", "goods_class", "unit"]) {
     const before = await load(module, 2).catch(() => undefined);

@@ -7,6 +7,7 @@ import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { handOver, tellBelow } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
+import { settleLostSave } from "@/trait/lostSaves";
 import { navigateBack } from "@/trait/navigation";
 import { getEditInfo } from "@/trait/request";
 import { choose, type Field } from "../form-field/field";
@@ -74,6 +75,8 @@ export function useRecordEditor<Module extends EditedModule>(
   keepPart("save", own); // saved again after a reload, it is known to the server
 
   async function load() {
+    const settling = settleLostSave(screen);
+    if (settling) await settling;
     if (id) {
       state.value = "loading";
       const loaded = await getEditInfo(`/${module}/getInfo`, { id });

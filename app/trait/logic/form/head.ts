@@ -7,6 +7,7 @@ import { getDateTime } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { _alert, _err } from "../../feedback";
 import { takeBack, type PickedRecord } from "../../handBacks";
+import { settleLostSave } from "../../lostSaves";
 import { holdSaves } from "../../openQuestions";
 import { getEditInfo } from "../../request";
 import { getLoginUser, getNumber, getUpMoreInfo, isCanLy, type Named } from "../global";
@@ -172,9 +173,20 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     return reply;
   }
 
+  /** Its save changes what it has loaded: the stored bill itself, or what is left of the one that it takes goods from. */
+  const changesItsBasis = isStored(source) || !!source.made?.saved;
+
   /** Loads the bill, also anew, or starts an empty one. */
   async function init() {
     if (bill.isLeft) return;
+    const settling = settleLostSave(screen, changesItsBasis);
+    if (settling) {
+      bill.state = "loading";
+      const isSettled = await settling;
+      if (bill.isLeft) return;
+      // Else the user's own save would look like somebody else's, and cost him what he has entered.
+      if (!isSettled && changesItsBasis) return void (bill.state = "failed");
+    }
     if (source.made || isStored(source)) {
       const reply = await load();
       if (!reply) return;

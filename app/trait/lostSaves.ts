@@ -1,0 +1,31 @@
+import { stack, type Entry } from "@/platform/screens";
+import { dropInterrupted, interruptedPart } from "./drafts";
+import { _alert } from "./feedback";
+import type { useSave } from "./formSubmit";
+import { getInfo } from "./request";
+
+type KeptSave = ReturnType<typeof useSave>["own"];
+
+/** false when the server could not be asked. */
+async function settle(screen: Entry, { saveKey }: KeptSave): Promise<boolean> {
+  const reply = await getInfo("/app/isStored", { key: saveKey }, { loading: true });
+  if (!reply) return false;
+  if (reply.info.isStored && stack.view.screens.includes(screen)) {
+    dropInterrupted(screen);
+    await _alert("上次的内容已保存");
+  }
+  return true;
+}
+
+/**
+ * Before an interrupted form is taken up: if the reply to its save was lost and the server has stored it, the user is
+ * told, and the screen starts without it. The form keeps its `own` of `useSave` as the part "save".
+ *
+ * After a reload in place a form stands there again, and saving it again tells the same. One that `changesItsBasis` asks
+ * then, too: the server no longer has what it stood on. undefined when there is nothing to ask.
+ */
+export function settleLostSave(screen: Entry, changesItsBasis = false): Promise<boolean> | undefined {
+  if (screen.isRestored && !changesItsBasis) return undefined;
+  const save = interruptedPart(screen, "save") as KeptSave | undefined;
+  return save?.isUnanswered ? settle(screen, save) : undefined;
+}

@@ -1,0 +1,199 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { billKinds } from "../contract/bills";
+import { saveSettings } from "../server/company";
+import { trader } from "./bills";
+import { field, handheld, line, more, scan, turnOnScanner, type } from "./billWords";
+import { forms, type TriedForm } from "./forms";
+import { checkBooks } from "./invariants";
+import {
+  address,
+  answer,
+  ask,
+  loseReply,
+  meet,
+  open,
+  page,
+  shop,
+  store,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
+
+usePhone({ user: "demo", after: () => checkBooks(shop.db, ask) });
+let trade: ReturnType<typeof trader>;
+let name: string;
+let goods: number;
+let count = 0;
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+  saveSettings(shop.db, { auto_auditing: "1" });
+});
+beforeEach(() => {
+  name = `红茶${++count}号`;
+  goods = trade.goods({ name, code: `69000000${1000 + count}` });
+});
+
+const lost = "您的网络开小差了";
+async function startAnew() {
+  await page.goto("about:blank"); // the application is closed
+  await page.goto(shop.address);
+  await expect.poll(address).toBe("/pages/index/index");
+}
+async function reopen(link: string) {
+  await startAnew();
+  await open(link);
+}
+async function hearsOfSave() {
+  await page.getByText("上次的内容已保存", { exact: true }).waitFor();
+  await answer("确定");
+}
+
+const remark = () => top().getByPlaceholder("请输入备注信息");
+async function writeRemark(text: string) {
+  const folded = top().getByText("展开更多");
+  if (await folded.isVisible()) await folded.tap();
+  await remark().fill(text);
+}
+
+const newForms = [
+  { kind: "sale", link: "/pagesSale/sale/sale", word: "确认结算", begin: () => line("花茶").waitFor() },
+  {
+    kind: "receipt",
+    link: "/pagesFinance/gather/gather",
+    word: "确认结算",
+    begin: () => top().getByPlaceholder("请输入本次实收").fill("5"),
+  },
+  {
+    kind: "customer",
+    link: "/pagesSale/customer/customer",
+    word: "保存",
+    begin: () => type("名称", "青石超市"),
+  },
+  {
+    kind: "stocktaking",
+    link: "/pagesOther/roomCheck/roomCheck",
+    word: "确认盘点",
+    async begin() {
+      await expect.poll(() => top().getByPlaceholder("请选择盘点仓库").inputValue()).toBe("前仓");
+      await scan(`69000000${1000 + count}`);
+      await top().locator(".counted-line", { hasText: name }).getByText("实际数量：1").waitFor();
+    },
+  },
+] as const;
+
+test.each(newForms)("after a $kind that was stored unheard the next visit begins a new one", async (form) => {
+  const { kind, link, word, begin } = form;
+  await takePhone("demo", handheld);
+  await turnOnScanner();
+  const table = kind === "customer" ? "customer" : "bill";
+  const stored = () => shop.db.all<{ data: string }>(`SELECT data FROM ${table} ORDER BY id DESC LIMIT 2`);
+  const openWithPicks = async () => {
+    const { given }: TriedForm = forms[link];
+    await store(given?.(trade) ?? {});
+    await open(link);
+  };
+
+  await openWithPicks();
+  await begin();
+  await writeRemark(`先${name}`);
+  await meet("*/save", loseReply);
+  await tap(word);
+  await told(lost);
+  await startAnew();
+  await openWithPicks();
+  await hearsOfSave();
+  await begin();
+  expect(await remark().inputValue()).toBe("");
+  await writeRemark(`后${name}`);
+  await tap(word);
+  await expect.poll(stored).toEqual([{ data: `后${name}` }, { data: `先${name}` }]);
+});
+
+const fewer = async () => {
+  await line(name).locator(".cart-nums").tap();
+  await line(name).locator(".number-box button").first().tap();
+};
+const basedForms = [
+  {
+    what: "a part delivery",
+    of: "sor",
+    saved: "sale",
+    link: "/pagesSale/sale/sale?bySor=1&id=",
+    change: fewer,
+    then: "×1",
+  },
+  {
+    what: "a whole delivery",
+    of: "sor",
+    saved: "sale",
+    link: "/pagesSale/sale/sale?bySor=1&id=",
+    then: "没有可转的商品",
+  },
+  {
+    what: "a return",
+    of: "sale",
+    saved: "reSale",
+    link: "/pagesSale/reSale/reSale?bySale=1&id=",
+    change: fewer,
+    then: "×1",
+  },
+  {
+    what: "a changed sale",
+    of: "sale",
+    saved: "sale",
+    link: "/pagesSale/sale/sale?id=",
+    change: () => more(name),
+    then: "×6",
+    word: "保存并审核",
+  },
+] as const;
+const interruptions = { "loaded anew": () => page.reload(), "opened on another visit": reopen };
+
+test.each(
+  basedForms.flatMap((form) => Object.entries(interruptions).map(([how, interrupt]) => ({ ...form, how, interrupt }))),
+)("$what that was stored unheard and is $how was saved by the user himself, not changed by others", async (form) => {
+  const { of, saved, then, interrupt } = form;
+  const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  const link = form.link + id;
+  await open(link);
+  await line(name).waitFor();
+  if ("change" in form) await form.change();
+  await meet(`${billKinds[saved].serverModule}/save`, loseReply);
+  await tap("word" in form ? form.word : "确认结算");
+  if ("word" in form) await answer("确定");
+  await told(lost);
+  await interrupt(link);
+  await hearsOfSave();
+  await top().getByText(then).first().waitFor();
+  expect(await page.getByText(/已有变动|已有新的修改/).count()).toBe(0);
+});
+
+test("a changed sale waits until the server can be asked what became of its save", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  const link = `/pagesSale/sale/sale?id=${id}`;
+  await open(link);
+  await more(name);
+  await meet("sale/save", (route) => route.abort());
+  await tap("保存并审核");
+  await answer("确定");
+  await told(lost);
+  await meet("app/isStored", (route) => route.abort());
+  await reopen(link);
+  await tap("重新加载");
+  await line(name).getByText("×6").waitFor();
+});
+
+test("a new customer stands there as he was entered while the server cannot be asked", async () => {
+  const editor = "/pagesSale/customer/customer";
+  await open(editor);
+  await type("名称", "青石超市");
+  await meet("customer/save", loseReply);
+  await tap("保存");
+  await told(lost);
+  await meet("app/isStored", (route) => route.abort());
+  await reopen(editor);
+  await expect.poll(() => field("名称").inputValue()).toBe("青石超市");
+});
