@@ -10,13 +10,13 @@ import { stack } from "./platform/screens";
 import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
+import { dropUnclaimed } from "./trait/handBacks";
 import { fetchRights, hasRights } from "./trait/logic/global/rights";
 import { isCanNewViewPro } from "./trait/logic/global/sysCfg";
 import { setTabBarItem } from "./trait/navigation";
 import { _errNet } from "./trait/postFeedback";
 import { onLoginEnd } from "./trait/request";
 import { handle3dTouch } from "./trait/shortcuts";
-import { dropPicks } from "./trait/storage";
 
 const app = createApp(App);
 installControls(app);
@@ -34,7 +34,6 @@ const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]'
 const tokens = getComputedStyle(document.documentElement);
 const [white, blue] = ["--sheet", "--blue-text"].map((token) => tokens.getPropertyValue(token)) as [string, string];
 
-if (!stack.hasScreensBelow()) dropPicks();
 handle3dTouch();
 keepOffline();
 let isLoadingAhead = false;
@@ -49,6 +48,7 @@ void stack
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
     hold: closeFeedback,
     shown({ address }) {
+      dropUnclaimed();
       // The new home page leads to sales and stock itself, whichever tab comes first.
       for (const position of [1, 2]) setTabBarItem(position, !isCanNewViewPro());
       theme.content = pageSettings(address).blueTop ? blue : white;

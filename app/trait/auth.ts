@@ -6,7 +6,7 @@ import { stack } from "@/platform/screens";
 import { suspendDrafts } from "./drafts";
 import { closeFeedback } from "./feedback";
 import { jump } from "./navigation";
-import { dropPicks, getStorageSync } from "./storage";
+import { getStorageSync } from "./storage";
 
 export const isLogin = () => getStorageSync("token") !== false;
 
@@ -22,7 +22,6 @@ export function handleNotLogin() {
   if (goingToLogin.has(here) || screen?.address === page) return;
   goingToLogin.add(here);
   suspendDrafts();
-  dropPicks();
   while (closeFeedback()); // a question, a choice or the camera would stand over the login
   jump(method, page);
   setTimeout(() => goingToLogin.delete(here), 2000);

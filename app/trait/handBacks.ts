@@ -8,7 +8,7 @@ import type { AccountSplit, OpenBillPick } from "./logic/form/settle";
 import type { Named } from "./logic/global/lookups";
 import { navigateBack } from "./navigation";
 import type { Params } from "./request";
-import { getStorageSync, setStorageSync, takeStorageSync } from "./storage";
+import { getStorageSync, removeStorageSync, setStorageSync, takeStorageSync } from "./storage";
 
 type Value = string | number;
 
@@ -46,20 +46,22 @@ type RefreshKey = `${BillKind}Refresh`;
 /** The open bills that a money bill settles. */
 type OpenBillsKey = `${"gather" | "payment" | "hx_yus" | "hx_yuf" | "hx_ygs" | "hx_ygf"}BillCfgRet`;
 
-/** What screens hand to one another: who writes a key and who reads it agree here. */
-interface HandBacks
-  extends
-    Record<PickKey, Named>,
-    Record<GrantKey, string>,
-    Record<SavedKey, "true" | { id?: unknown }>,
-    Record<RefreshKey, 1>,
-    Record<OpenBillsKey, OpenBillPick> {
-  addChooseRet: { contacts?: string; tel?: string; add?: string };
+/** What has changed, for whichever screen shows it next. */
+interface News extends Record<SavedKey, "true" | { id?: unknown }>, Record<RefreshKey, 1> {
   merchantRiseSaved: "true";
   rootSaved: "true";
   authSaved: "true";
   /** The company's own data now stands on its print templates. */
   rplBack: "1";
+  /** The stock of what was opened has been corrected. */
+  quickPdSaveBack: "1";
+  /** A count was deleted. */
+  delBack: "1";
+}
+
+/** What one screen hands to another: who writes a key and who reads it agree here. */
+interface HandBacks extends Record<PickKey, Named>, Record<GrantKey, string>, Record<OpenBillsKey, OpenBillPick> {
+  addChooseRet: { contacts?: string; tel?: string; add?: string };
 
   /** Lines for the bill that opened the chooser. */
   goodsChooseRet: readonly BillLine[];
@@ -102,12 +104,8 @@ interface HandBacks
   roomCheckMatched: readonly string[];
   /** From a correction of one goods: "1" saves it, "2" leaves. */
   quickPdBack: "1" | "2";
-  /** The stock of what was opened has been corrected. */
-  quickPdSaveBack: "1";
-  /** A count was deleted. */
-  delBack: "1";
 }
-type HandBackKey = keyof HandBacks;
+type Handed = News & HandBacks;
 
 /** The period of a statement. The server knows the bounds of a named one. */
 export interface Period {
@@ -125,28 +123,81 @@ interface StockPlace {
   nums?: Value;
 }
 
+/** Whose a value is. What a screen hands to the one that it opens is its own: it is asker and giver at once. */
+interface Owner {
+  asker: number;
+  giver: number;
+}
+const OWNERS = "handBackOwners";
+const readOwners = () => getStorageSync<Partial<Record<string, Owner>>>(OWNERS) || {};
+
 /** false once the user has been told that the phone's storage is full: then nothing opens that would need it. */
-export function handOver<Key extends HandBackKey>(key: Key, value: HandBacks[Key]): boolean {
-  const isStored = setStorageSync(key, value);
-  if (!isStored) _err(cfgUiFeedback.errStorageTips);
+function put(key: string, value: unknown, owner?: Owner): boolean {
+  const isStored = setStorageSync(OWNERS, { ...readOwners(), [key]: owner }) && setStorageSync(key, value);
+  if (!isStored) {
+    removeStorageSync(key); // an older value would be taken for this one
+    _err(cfgUiFeedback.errStorageTips);
+  }
   return isStored;
 }
 
+/** For the screen that is opened next; what that does not take, or hands back, comes back to this one. */
+export function handOver<Key extends keyof HandBacks>(key: Key, value: HandBacks[Key]): boolean {
+  const here = stack.top();
+  return put(key, value, here && { asker: here.id, giver: here.id });
+}
+
+/** For the screen that has opened this one, and for no other. */
+export function handBack<Key extends keyof HandBacks>(key: Key, value: HandBacks[Key]): boolean {
+  const here = stack.top();
+  return put(key, value, here?.opener === undefined ? undefined : { asker: here.opener, giver: here.id });
+}
+
+/** Hands a value to the screen below: its show handler finds it under the key. */
+export function nbWithP<Key extends keyof HandBacks>(key: Key, value: HandBacks[Key]) {
+  if (handBack(key, value)) navigateBack();
+}
+
+/** For whichever screen shows it next. */
+export const leaveWord = <Key extends keyof News>(key: Key, value: News[Key]) => void put(key, value);
+
 /** However and whenever this screen is left, the one below finds it; also when that is on top by now. */
-export function tellBelow<Key extends HandBackKey>(screen: Entry, key: Key, value: HandBacks[Key]) {
-  handOver(key, value);
+export function tellBelow<Key extends keyof News>(screen: Entry, key: Key, value: News[Key]) {
+  leaveWord(key, value);
   if (stack.top() !== screen) stack.showAgain();
 }
 
+function isForHere(key: string): boolean {
+  const owner = readOwners()[key];
+  const here = stack.top();
+  return !owner || owner.asker === here?.id || owner.giver === here?.opener;
+}
+
 /** What was handed over, which is used once. */
-export const takeBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] | undefined =>
-  takeStorageSync<HandBacks[Key]>(key) || undefined;
+export const takeBack = <Key extends keyof Handed>(key: Key): Handed[Key] | undefined =>
+  (isForHere(key) && takeStorageSync<Handed[Key]>(key)) || undefined;
 
 /** What was handed over, which stays for a reload. */
-export const seeHandBack = <Key extends HandBackKey>(key: Key): HandBacks[Key] | undefined =>
-  getStorageSync<HandBacks[Key]>(key) || undefined;
+export const seeHandBack = <Key extends keyof HandBacks>(key: Key): HandBacks[Key] | undefined =>
+  (isForHere(key) && getStorageSync<HandBacks[Key]>(key)) || undefined;
 
-/** Hands a value to the screen below: its show handler finds it under the key. */
-export function nbWithP<Key extends HandBackKey>(key: Key, value: HandBacks[Key]) {
-  if (handOver(key, value)) navigateBack();
+/** What this screen was opened with goes on to the one that it opens. false when there is nothing. */
+export function passOn<Key extends keyof HandBacks>(key: Key): boolean {
+  const value = takeBack(key);
+  return value !== undefined && handOver(key, value);
+}
+
+/**
+ * At each change of the screen. What was handed over goes with the screen that asked for it. An answer that this one has
+ * not taken was for a panel that a reload has closed: it goes when the next thing is asked for.
+ */
+export function dropUnclaimed() {
+  const here = stack.top()?.id;
+  const owners = Object.entries(readOwners()) as [string, Owner][];
+  const isWanted = ([, { asker, giver }]: [string, Owner]) =>
+    stack.holds(asker) && (asker === here || stack.holds(giver));
+  const wanted = owners.filter(isWanted);
+  if (wanted.length === owners.length) return;
+  for (const [key] of owners.filter((owner) => !isWanted(owner))) removeStorageSync(key);
+  setStorageSync(OWNERS, Object.fromEntries(wanted));
 }

@@ -3,7 +3,7 @@ import { handleNotLogin } from "./auth";
 import { dropDrafts } from "./drafts";
 import { _cfm, _err, _suc } from "./feedback";
 import { postByToken } from "./request";
-import { dropPicks, removeStorageSync } from "./storage";
+import { removeStorageSync } from "./storage";
 
 const loginKeys = [
   "token",
@@ -22,7 +22,6 @@ const loginKeys = [
 export function clear() {
   dropDrafts();
   loginKeys.forEach(removeStorageSync);
-  dropPicks();
   // The login may be open by then, and typed into.
   setTimeout(handleNotLogin, cfgUiFeedback.toastTime);
 }

@@ -1,4 +1,4 @@
-import { readValue, removeValue, storedKeys, writeValue } from "@/platform/storage";
+import { readValue, removeValue, writeValue } from "@/platform/storage";
 
 /** false stands for "nothing": a missing key, "", 0, false, null, and a store that cannot be read. */
 export function getStorageSync<T = unknown>(key: string): T | false {
@@ -33,14 +33,5 @@ export function takeStorageSync<T>(key: string): T | false {
   if (value !== false) removeStorageSync(key);
   return value;
 }
-
-/**
- * What was picked for a form that is gone: after a new start, or another login, the next form must not get it.
- * Picked records, open bills, accounts, periods and expenses lie under keys that end like this.
- */
-export const dropPicks = () =>
-  storedKeys()
-    .filter((key) => /(ChooseRet|BillCfgRet|accountCfgRet|cycleCfgRet|otherCostJson|otherCostVal)$/.test(key))
-    .forEach(removeValue);
 
 export const getToken = () => String(getStorageSync("token") || "");

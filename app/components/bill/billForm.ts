@@ -100,10 +100,14 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     fields,
     isEntered: () => bill.chooseGoodsList.length > 0,
     record,
-    saved: () => ({
-      toEditSerial: (lineNumber) => goods.value?.editorOf(bill.chooseGoodsList[lineNumber - 1]),
-      ...own.saved?.(),
-    }),
+    saved() {
+      const saved = own.saved?.();
+      return {
+        toEditSerial: (lineNumber) => goods.value?.editorOf(bill.chooseGoodsList[lineNumber - 1]),
+        ...saved,
+        more: { ...saved?.more, isByAi: bill.isByAi },
+      };
+    },
   });
 
   return proxyRefs({

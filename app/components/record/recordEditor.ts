@@ -4,7 +4,7 @@ import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useQuery, useScreen } from "@/platform/screens";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
-import { handOver, tellBelow } from "@/trait/handBacks";
+import { leaveWord, tellBelow } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
 import type { Named } from "@/trait/logic/global";
 import { settleLostSave } from "@/trait/lostSaves";
@@ -115,7 +115,7 @@ export function useRecordEditor<Module extends EditedModule>(
   }
 
   function leaveWith(saved: unknown, steps: number) {
-    if (steps === 1 && saved) handOver(savedKey, saved);
+    if (steps === 1 && saved) leaveWord(savedKey, saved);
     navigateBack(steps);
   }
 

@@ -1,17 +1,9 @@
 import type { ListedModule, RecordRows } from "@contract/replies/records";
 import { computed, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
-import { onUnload, useQuery, whileHere } from "@/platform/screens";
+import { useQuery, whileHere } from "@/platform/screens";
 import { keepForm } from "@/trait/drafts";
 import { _suc } from "@/trait/feedback";
-import {
-  handOver,
-  nbWithP,
-  seeHandBack,
-  takeBack,
-  type GrantKey,
-  type PickedRecord,
-  type PickKey,
-} from "@/trait/handBacks";
+import { handBack, nbWithP, seeHandBack, type GrantKey, type PickedRecord, type PickKey } from "@/trait/handBacks";
 import { initPageType, type Named } from "@/trait/logic/global";
 import { jump, navigateBack } from "@/trait/navigation";
 import { _delCfm, _opCfm } from "@/trait/postFeedback";
@@ -36,16 +28,10 @@ interface RecordListOptions<Row> {
 
 const GRANTED = 500;
 
-/** What was ticked before stays handed over for a reload; once the list is left, no other user's grants get it. */
 function useGrants(key: GrantKey) {
   const granted = reactive<Named[]>(JSON.parse(seeHandBack(key) ?? "[]"));
   keepForm({ granted });
-  let isReturned = false;
-  onUnload(() => void (isReturned || takeBack(key)));
-  return {
-    granted,
-    giveBack: () => (isReturned = handOver(key, JSON.stringify(granted))),
-  };
+  return { granted, giveBack: () => handBack(key, JSON.stringify(granted)) };
 }
 
 /** The list of goods is one of its own. */

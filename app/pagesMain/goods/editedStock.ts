@@ -1,15 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { computed, ref } from "vue";
 import { onShow } from "@/platform/screens";
-import {
-  getInfo,
-  isOpenBSnByCache,
-  moveLines,
-  removeStorageSync,
-  toWarehouseChoose,
-  takeBack,
-  seeHandBack,
-} from "@/trait";
+import { getInfo, isOpenBSnByCache, moveLines, toWarehouseChoose, takeBack, passOn } from "@/trait";
 import { getLineRules, isSameJh } from "@/trait/logic/goods";
 import type { Opening } from "./lineOpening";
 import { useLinePieces } from "./linePieces";
@@ -70,7 +62,7 @@ export function useEditedStock({ code, chooseType }: Opening, line: BillLine, { 
       void updateStock();
     }
     // The save was refused for some of the line's numbers: straight on to them, once.
-    if (seeHandBack("serialStatusFail") && !pieces.chooseSerials()) removeStorageSync("serialStatusFail");
+    if (passOn("serialStatusFail") && !pieces.chooseSerials()) takeBack("serialStatusFail");
   });
 
   if (code === "jh") void loadDates();

@@ -10,7 +10,6 @@ import {
   codesOf,
   holdSaves,
   postByToken,
-  removeStorageSync,
   toBatchChoose,
   toProductTimeChoose,
   toSnCfg,
@@ -71,7 +70,7 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
   function chooseSerials(): boolean {
     if (!isPlaced(!!isEditor)) return false;
     const codes = codesOf(line());
-    if (!codes.length) removeStorageSync(SERIALS);
+    if (!codes.length) takeBack(SERIALS);
     else if (!handOver(SERIALS, codes)) return false;
     const { batch, uuid } = line();
     if (isInbound) return toSnCfg(uuid);

@@ -4,9 +4,15 @@ import { fromLink, toLink, type Query, type QueryValues } from "./address";
 
 export type Hook = "show" | "hide" | "unload" | "pullDown" | "reachBottom" | "back";
 
-export interface Entry {
+/** What the browser's history keeps of a screen: built again after a reload, it is still the same one. */
+interface Place {
   readonly id: number;
   readonly address: Address;
+}
+
+export interface Entry extends Place {
+  /** The id of the screen below, from which this one was opened. */
+  readonly opener?: number;
   readonly query: Query;
   readonly screen: Component;
   readonly hooks: Map<Hook, Set<() => unknown>>;
@@ -26,10 +32,12 @@ interface StackOptions {
 }
 
 interface HistoryState {
-  id: number;
-  /** Addresses from the lowest screen up to this one; none under the first screen. */
-  trail: readonly Address[];
+  /** From the lowest screen up to this one; none under the first screen. */
+  trail: readonly Place[];
 }
+
+/** A screen that is to be built; one without an id is new. */
+type Plan = Pick<Entry, "address" | "query" | "opener"> & Partial<Pick<Entry, "id" | "isRestored">>;
 
 /** Beyond either end of the browser's history go() never answers. */
 const HISTORY_ANSWER = 500;
@@ -65,12 +73,12 @@ function here(): HistoryState | undefined {
 
 /**
  * The stack is the truth and the browser's history follows it, one history entry a screen.
- * After a reload only the top screen is rebuilt; `below` are the addresses under it that are opened afresh by Back.
+ * After a reload only the top screen is rebuilt; `below` are those under it, which Back builds again.
  */
 function createStack() {
   const view = shallowReactive({ screens: [] as Entry[], tabs: [] as Entry[] });
   let options: StackOptions;
-  let below: readonly Address[] = [];
+  let below: readonly Place[] = [];
   let hasFloor = false;
   let lastId = Date.now();
   let queue: Promise<unknown> = Promise.resolve();
@@ -83,7 +91,7 @@ function createStack() {
   let tellMove: () => void;
 
   const top = () => view.screens.at(-1);
-  const trail = () => [...below, ...view.screens.map(({ address }) => address)];
+  const trail = (): Place[] => [...below, ...view.screens.map(({ id, address }) => ({ id, address }))];
   const depth = () => trail().length;
   /** Where the browser's history is, which a person may have moved since. */
   const reached = () => here()?.trail.length ?? depth() + 1;
@@ -101,10 +109,12 @@ function createStack() {
   }
 
   /** A screen that is given up at a person's move is not waited for any longer then. */
-  async function make(address: Address, query: Query, isRestored = false, givenUp?: typeof move) {
-    const coming = options.load(address);
+  async function make(plan: Plan, givenUp?: typeof move): Promise<Entry | undefined> {
+    const coming = options.load(plan.address);
     const screen = await (givenUp ? Promise.race([givenUp, coming]) : coming);
-    return screen && { id: ++lastId, address, query, screen: markRaw(screen), hooks: new Map(), isRestored };
+    if (!screen) return undefined;
+    const { id = ++lastId, isRestored = false } = plan;
+    return { ...plan, id, isRestored, screen: markRaw(screen), hooks: new Map() };
   }
 
   /** Puts the new stack in place and tells the screens: hide or unload of the old, load (setup) and show of the new. */
@@ -139,8 +149,8 @@ function createStack() {
   const holdHistory = () => moveHistory(Math.max(1, depth()) - reached());
 
   function write(how: "pushState" | "replaceState") {
-    const { id, address, query } = top()!;
-    history[how]({ id, trail: trail() } satisfies HistoryState, "", `#${toLink(address, query)}`);
+    const { address, query } = top()!;
+    history[how]({ trail: trail() } satisfies HistoryState, "", `#${toLink(address, query)}`);
   }
 
   function fromLocation(): { address: Address; query: Query } {
@@ -151,7 +161,7 @@ function createStack() {
   /** Opens a screen as the only one. Roots of other tabs stay as they were left, unless everything is closed. */
   async function openAlone(address: Address, query: Query, keepTabs: boolean) {
     const tabs = keepTabs ? view.tabs : [];
-    const entry = tabs.find((tab) => tab.address === address) ?? (await make(address, query));
+    const entry = tabs.find((tab) => tab.address === address) ?? (await make({ address, query }));
     if (!entry) return;
     const steps = 1 - reached();
     below = [];
@@ -172,7 +182,7 @@ function createStack() {
   function layFloor() {
     if (hasFloor || depth() !== 1) return;
     hasFloor = true;
-    history.replaceState({ id: 0, trail: [] } satisfies HistoryState, "");
+    history.replaceState({ trail: [] } satisfies HistoryState, "");
     write("pushState");
   }
 
@@ -192,9 +202,9 @@ function createStack() {
   /** A person's Back or Forward, or an address typed into the browser. */
   async function follow() {
     tapped = { at: 0 };
-    const state = here();
-    if (state && state.id === top()?.id) return;
-    const at = view.screens.findIndex((entry) => entry.id === state?.id);
+    const id = here()?.trail.at(-1)?.id;
+    if (id !== undefined && id === top()?.id) return;
+    const at = view.screens.findIndex((entry) => entry.id === id);
     const back = reached() < depth();
     if (back && held()) return holdHistory();
     if (at >= 0) return change(view.screens.slice(0, at + 1));
@@ -212,12 +222,15 @@ function createStack() {
     const other = instead(address);
     if (other) return openAlone(other, {}, false).then(holdHistory);
     const next = move;
-    const entry = await make(address, query, isRestored, next);
+    const isTab = pageSettings(address).tab;
+    const isAlone = isRestored || !!isTab;
+    const under = isAlone ? trail().slice(0, reached() - 1) : trail();
+    const id = isRestored ? here()?.trail.at(-1)?.id : undefined;
+    const entry = await make({ id, address, query, opener: under.at(-1)?.id, isRestored }, next);
     if (next !== move) return; // where a person has gone meanwhile has its turn
     if (!entry) return holdHistory();
-    const isTab = pageSettings(address).tab;
-    if (isRestored || isTab) {
-      below = trail().slice(0, reached() - 1);
+    if (isAlone) {
+      below = under;
       await change([entry], isTab ? [...view.tabs.filter((tab) => tab.address !== address), entry] : view.tabs);
     } else {
       await change([...view.screens, entry]);
@@ -244,9 +257,9 @@ function createStack() {
     view,
     top,
     /** Addresses of all screens from the lowest up, also of those that a reload has closed. */
-    trail,
-    /** The page was loaded anew above other screens, which are still waiting for what they asked for. */
-    hasScreensBelow: () => (here()?.trail.length ?? 1) > 1,
+    trail: () => trail().map(({ address }) => address),
+    /** Whether a person can still come back to this screen, also to one that a reload has closed. */
+    holds: (id: number) => [...trail(), ...view.tabs].some((place) => place.id === id),
     async start(given: StackOptions) {
       options = given;
       awaitMove();
@@ -270,7 +283,7 @@ function createStack() {
       opening.add(link);
       const next = move;
       return inTurn(async () => {
-        const entry = await make(address, fromLink(link).query, false, next);
+        const entry = await make({ address, query: fromLink(link).query, opener: trail().at(-1)?.id }, next);
         if (!entry) return;
         await change([...view.screens, entry]);
         write("pushState");
@@ -278,7 +291,7 @@ function createStack() {
     },
     replace: (address: Address, query: QueryValues = {}) =>
       inTurn(async () => {
-        const entry = await make(address, fromLink(toLink(address, query)).query);
+        const entry = await make({ address, query: fromLink(toLink(address, query)).query, opener: top()?.opener });
         if (!entry) return;
         await holdHistory(); // the screen that goes may be done with: Back meanwhile does not keep it
         await change([...view.screens.slice(0, -1), entry]);

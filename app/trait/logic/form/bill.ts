@@ -1,5 +1,6 @@
 import { billFacts, type GoodsBillKind } from "@contract/bills";
 import { keepPart } from "../../drafts";
+import { takeBack } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { lastKnown } from "../../lastKnown";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
@@ -54,12 +55,15 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
       }
       const picked = records.filter((name) => bill.takePicked(name));
       takeLines(carts);
+      if (takeBack("aiChoose")) bill.isByAi = 1;
       if (picked.includes("customer")) own.onCustomer?.();
       own.onHandBack?.();
     },
   });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
     needChooseWare: !!hasSeveralWares.read() || isTransfer,
+    /** 1: it holds lines that were read from a text. */
+    isByAi: 0 as 0 | 1,
     /** Opens the public view of the loaded bill. */
     shareStr: "",
     /** The company's only or usual warehouse has been looked for. */
@@ -68,6 +72,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   });
   const carts: Cart[] = own.made ? [bill, own.made] : [bill];
   for (const cart of carts) keepPart(cart.place, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
+  keepPart("origin", bill, { fields: ["isByAi"] });
   bill.formData.warehouse = "";
   if (own.made || isTransfer) bill.formData.towarehouse = "";
   for (const name of records) bill.formData[name] = "";

@@ -6,7 +6,7 @@ import { mayDo } from "../../auth";
 import { endDraft } from "../../drafts";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
-import { handOver, tellBelow } from "../../handBacks";
+import { handOver, leaveWord, tellBelow } from "../../handBacks";
 import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import type { BillOnScreen } from "./head";
@@ -79,8 +79,8 @@ export async function subCommon(
   bill.mayBeStored = !!isLost;
   if (ok || isLost) {
     const order = bill.source.made?.order;
-    if (order) handOver(`${order}Refresh`, 1); // less of it is open now
-    if (settled) handOver(settled, 1);
+    if (order) leaveWord(`${order}Refresh`, 1); // less of it is open now
+    if (settled) leaveWord(settled, 1);
     tellBelow(bill.screen, `${bill.kind}Refresh`, 1);
   }
   if (ok) {

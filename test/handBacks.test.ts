@@ -1,0 +1,171 @@
+import { beforeAll, expect, test } from "vitest";
+import { trader } from "./bills";
+import { field, pick, type } from "./billWords";
+import { address, ask, open, page, quiet, shop, tap, top, usePhone } from "./phone";
+
+/** What is picked in these tests has this name or amount, and nothing else has. */
+const NAME = "白鹭";
+const AMOUNT = "777.7";
+const picked = new RegExp(`${NAME}|${AMOUNT}`);
+/** What was entered before it was asked for. */
+const ENTERED = "改送后门";
+
+usePhone({ user: "demo" });
+let trade: ReturnType<typeof trader>;
+let sold: number;
+/** Owes what is picked for his receipt. */
+let debtor: number;
+beforeAll(async () => {
+  trade = trader(shop.db, ask);
+  shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'"); // all rows of a bill are shown
+  const goods = trade.goods({ name: "花茶" });
+  sold = (await trade.post("sale", [{ goods, nums: 1, price: 5 }])).id;
+  debtor = trade.add("customer", { name: "老王" });
+  await trade.post("sale", [{ goods, nums: 1, price: Number(AMOUNT) }], { customer: debtor });
+  trade.add("customer", { name: NAME });
+  trade.add("warehouse", { name: NAME });
+});
+
+const isAt = (screen: string) => expect.poll(address).toBe(screen);
+const record = () => top().locator(".record", { hasText: NAME }).first();
+/** All that a person reads on the screen. */
+const seen = () =>
+  top().evaluate((screen) =>
+    [
+      (screen as HTMLElement).innerText,
+      ...[...screen.querySelectorAll<HTMLInputElement>("input, textarea")].map(({ value }) => value),
+    ].join("\n"),
+  );
+
+interface Asking {
+  asker: string;
+  /** From there to the screen that is asked. */
+  ask: () => Promise<unknown>;
+  pick: () => Promise<unknown>;
+  /** Who would take it, too. */
+  next: () => Promise<unknown>;
+  /** It was asked for a panel that a reload closes. */
+  isForPanel?: true;
+}
+
+const remark = () => type("备注", ENTERED);
+const fill = (place: string, text: string) => top().getByPlaceholder(place, { exact: true }).first().fill(text);
+const choose = async (place: string) => {
+  await top().getByPlaceholder(place).tap();
+  await page.locator(".van-action-sheet__item").first().tap();
+};
+const toStoredSale = async () => {
+  await open(`/pagesSale/sale/sale?id=${sold}`);
+  await top().getByText("花茶").first().waitFor();
+};
+
+const askings: Record<string, Asking> = {
+  "a customer for the filter of a list": {
+    asker: "/pagesSale/sale/lists",
+    async ask() {
+      await tap("筛选");
+      await top().getByPlaceholder("请选客户").tap();
+    },
+    pick: () => record().tap(),
+    next: toStoredSale,
+    isForPanel: true,
+  },
+  "a customer for a sale": {
+    asker: "/pagesSale/sale/sale",
+    async ask() {
+      await remark();
+      await tap("客户");
+    },
+    pick: () => record().tap(),
+    next: toStoredSale,
+  },
+  "what a user may see": {
+    asker: "/pagesAdvanced/user/authSet?id=2",
+    async ask() {
+      const section = top()
+        .locator("section")
+        .filter({ has: page.getByRole("heading", { name: "仓库", exact: true }) });
+      await section.getByText("授权选择").tap();
+      await record().tap();
+    },
+    pick: () => tap("确定并返回"),
+    next: () => open("/pagesAdvanced/user/authSet?id=3"),
+  },
+  "the expenses of a sale": {
+    asker: "/pagesSale/sale/sale",
+    async ask() {
+      await remark();
+      await field("单据支出").tap();
+      await quiet(); // the types are on their way
+      await choose("请选择类型");
+      await choose("请选择账户");
+      await fill("金额", AMOUNT);
+    },
+    pick: () => tap(`保存配置(${AMOUNT})`),
+    next: toStoredSale,
+  },
+  "the bills that a receipt settles": {
+    asker: "/pagesFinance/gather/gather",
+    async ask() {
+      await pick("客户", "老王");
+      await remark();
+      await tap("手动核销");
+      await tap("选择核销单据");
+      await top().locator(".pick-row").first().tap();
+    },
+    pick: () => tap("确定"),
+    next: () => open(`/pagesFinance/gather/gather?customerId=${trade.customer}&customerName=老李&arrears=5`),
+  },
+};
+
+test.each(Object.entries(askings))("%s: picked after a reload, it comes to whoever asked", async (_, row) => {
+  await open(row.asker);
+  await quiet();
+  await row.ask();
+  await quiet();
+  await page.reload();
+  await quiet();
+  await row.pick();
+  await isAt(row.asker.split("?")[0]!);
+  await quiet();
+  if (!row.isForPanel) expect(await seen()).toMatch(picked);
+  if (!row.isForPanel && !row.asker.includes("authSet")) expect(await seen()).toContain(ENTERED);
+  await row.next();
+  await quiet();
+  expect(await seen()).not.toMatch(picked);
+});
+
+test.each(Object.entries(askings))("%s: when the application was closed, nobody else has it", async (_, row) => {
+  await open(row.asker);
+  await quiet();
+  await row.ask();
+  await quiet();
+  await page.goto("about:blank");
+  await page.goto(shop.address);
+  await isAt("/pages/index/index");
+  await row.next();
+  await quiet();
+  expect(await seen()).not.toMatch(picked);
+  if (row.isForPanel || row.asker.includes("authSet")) return;
+  await open(row.asker);
+  await expect.poll(seen).toContain(ENTERED);
+});
+
+test("a warehouse for one goods does not move the sale below", async () => {
+  await open("/pagesSale/sale/sale");
+  await quiet();
+  await tap("选择商品");
+  await top().getByText("选单位").first().tap();
+  await top().getByPlaceholder("请选择出库仓库").tap();
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
+  await isAt("/pagesSale/warehouse/lists");
+  await quiet();
+  await page.reload();
+  await record().tap();
+  await isAt("/pagesMain/goods/lists");
+  await quiet();
+  await page.goBack();
+  await isAt("/pagesSale/sale/sale");
+  await quiet();
+  expect(await seen()).not.toMatch(picked);
+});
