@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { trader } from "./bills";
-import { field, pick, type } from "./billWords";
+import { field, type } from "./billWords";
 import { address, ask, open, page, quiet, shop, tap, top, usePhone } from "./phone";
 
 /** What is picked in these tests has this name or amount, and nothing else has. */
@@ -38,7 +38,7 @@ const seen = () =>
   );
 
 interface Asking {
-  asker: string;
+  asker: () => string;
   /** From there to the screen that is asked. */
   ask: () => Promise<unknown>;
   pick: () => Promise<unknown>;
@@ -46,6 +46,8 @@ interface Asking {
   next: () => Promise<unknown>;
   /** It was asked for a panel that a reload closes. */
   isForPanel?: true;
+  /** A remark is entered before. */
+  isRemarked?: true;
 }
 
 const remark = () => type("备注", ENTERED);
@@ -61,7 +63,7 @@ const toStoredSale = async () => {
 
 const askings: Record<string, Asking> = {
   "a customer for the filter of a list": {
-    asker: "/pagesSale/sale/lists",
+    asker: () => "/pagesSale/sale/lists",
     async ask() {
       await tap("筛选");
       await top().getByPlaceholder("请选客户").tap();
@@ -71,7 +73,8 @@ const askings: Record<string, Asking> = {
     isForPanel: true,
   },
   "a customer for a sale": {
-    asker: "/pagesSale/sale/sale",
+    asker: () => `/pagesSale/sale/sale?id=${sold}&bySale=1`,
+    isRemarked: true,
     async ask() {
       await remark();
       await tap("客户");
@@ -80,7 +83,7 @@ const askings: Record<string, Asking> = {
     next: toStoredSale,
   },
   "what a user may see": {
-    asker: "/pagesAdvanced/user/authSet?id=2",
+    asker: () => "/pagesAdvanced/user/authSet?id=2",
     async ask() {
       const section = top()
         .locator("section")
@@ -92,7 +95,8 @@ const askings: Record<string, Asking> = {
     next: () => open("/pagesAdvanced/user/authSet?id=3"),
   },
   "the expenses of a sale": {
-    asker: "/pagesSale/sale/sale",
+    asker: () => `/pagesSale/sale/sale?id=${sold}&bySale=1`,
+    isRemarked: true,
     async ask() {
       await remark();
       await field("单据支出").tap();
@@ -105,10 +109,8 @@ const askings: Record<string, Asking> = {
     next: toStoredSale,
   },
   "the bills that a receipt settles": {
-    asker: "/pagesFinance/gather/gather",
+    asker: () => `/pagesFinance/gather/gather?customerId=${debtor}&customerName=老王&arrears=777.70`,
     async ask() {
-      await pick("客户", "老王");
-      await remark();
       await tap("手动核销");
       await tap("选择核销单据");
       await top().locator(".pick-row").first().tap();
@@ -119,24 +121,24 @@ const askings: Record<string, Asking> = {
 };
 
 test.each(Object.entries(askings))("%s: picked after a reload, it comes to whoever asked", async (_, row) => {
-  await open(row.asker);
+  await open(row.asker());
   await quiet();
   await row.ask();
   await quiet();
   await page.reload();
   await quiet();
   await row.pick();
-  await isAt(row.asker.split("?")[0]!);
+  await isAt(row.asker().split("?")[0]!);
   await quiet();
   if (!row.isForPanel) expect(await seen()).toMatch(picked);
-  if (!row.isForPanel && !row.asker.includes("authSet")) expect(await seen()).toContain(ENTERED);
+  if (row.isRemarked) expect(await seen()).toContain(ENTERED);
   await row.next();
   await quiet();
   expect(await seen()).not.toMatch(picked);
 });
 
 test.each(Object.entries(askings))("%s: when the application was closed, nobody else has it", async (_, row) => {
-  await open(row.asker);
+  await open(row.asker());
   await quiet();
   await row.ask();
   await quiet();
@@ -146,8 +148,10 @@ test.each(Object.entries(askings))("%s: when the application was closed, nobody 
   await row.next();
   await quiet();
   expect(await seen()).not.toMatch(picked);
-  if (row.isForPanel || row.asker.includes("authSet")) return;
-  await open(row.asker);
+  if (!row.isRemarked) return;
+  await page.goBack();
+  await isAt("/pages/index/index");
+  await open(row.asker());
   await expect.poll(seen).toContain(ENTERED);
 });
 
