@@ -155,7 +155,7 @@ test.each(Object.entries(askings))("%s: when the application was closed, nobody 
   await expect.poll(seen).toContain(ENTERED);
 });
 
-test("a warehouse for one goods does not move the sale below", async () => {
+test("a warehouse for one goods reaches it, and does not move the sale below", async () => {
   await open("/pagesSale/sale/sale");
   await quiet();
   await tap("选择商品");
@@ -167,7 +167,10 @@ test("a warehouse for one goods does not move the sale below", async () => {
   await page.reload();
   await record().tap();
   await isAt("/pagesMain/goods/lists");
-  await quiet();
+  const place = top().getByPlaceholder("请选择出库仓库");
+  await expect.poll(() => place.inputValue()).toBe(NAME);
+  await page.goBack(); // closes the drawer
+  await place.waitFor({ state: "hidden" });
   await page.goBack();
   await isAt("/pagesSale/sale/sale");
   await quiet();
