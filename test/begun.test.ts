@@ -2,7 +2,8 @@ import { beforeAll, expect, test } from "vitest";
 import type { Address } from "../app/config/pages";
 import { trader } from "./bills";
 import { field, handheld, scan, turnOnScanner, type } from "./billWords";
-import { address, ask, open, page, quiet, shop, store, tap, top, usePhone } from "./phone";
+import { address, ask, open, page, quiet, shop, store, tap, told, top, usePhone } from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo", browser: handheld });
 
@@ -173,4 +174,19 @@ test("the box for points says whose they are, also after a reload", async () => 
   await page.reload();
   await box.getByText(name, { exact: true }).waitFor();
   expect(await box.getByPlaceholder("请输入积分").inputValue()).toBe("7");
+});
+
+test("what is begun above a form that has just been saved stays, however often the page is thrown away", async () => {
+  await open("/pagesAdvanced/user/authSet?id=2");
+  await quiet();
+  await holdToasts(page); // the saved form would leave
+  await tap("保存");
+  await told("成功");
+  await open("/pagesRoom/supplier/supplier");
+  await quiet();
+  await type("名称", "青石批发");
+  for (let times = 0; times < 2; times++) {
+    await page.reload();
+    await expect.poll(() => field("名称").inputValue()).toBe("青石批发");
+  }
 });

@@ -138,7 +138,9 @@ if (globalThis.document) {
 function formBelow(screen: Entry): string | undefined {
   const { screens } = stack.view;
   const below = screens[screens.indexOf(screen) - 1];
-  if (below || !screen.isRestored) return below && drafts.get(below)?.id;
+  const form = below && drafts.get(below);
+  if (form?.isDone) return undefined; // saved, it is no longer kept: what is begun above it would go at once
+  if (below || !screen.isRestored) return form?.id;
   return newestOf(stack.trail().at(-2))?.kept?.id;
 }
 
