@@ -197,3 +197,19 @@ test("a new customer stands there as he was entered while the server cannot be a
   await reopen(editor);
   await expect.poll(() => field("名称").inputValue()).toBe("青石超市");
 });
+
+test("points that were stored unheard are told on the next visit, and their box is closed", async () => {
+  const list = "/pagesSale/customer/lists";
+  const { name: customer } = shop.db.get<{ name: string }>("SELECT name FROM customer WHERE id = ?", trade.customer)!;
+  await open(list);
+  await top().locator(".record", { hasText: customer }).getByText("积分：").tap();
+  await page.locator(".van-action-sheet").getByText("增加积分").tap();
+  const points = top().getByPlaceholder("请输入积分");
+  await points.fill("7");
+  await meet("customer/setIntegral", loseReply);
+  await answer("确定");
+  await told(lost);
+  await reopen(list);
+  await page.getByText("上次的内容已保存", { exact: true }).waitFor();
+  await points.waitFor({ state: "hidden" });
+});

@@ -6,15 +6,21 @@ import { getInfo } from "./request";
 
 type KeptSave = ReturnType<typeof useSave>["own"];
 
-/** false when the server could not be asked. */
-async function settle(screen: Entry, { saveKey }: KeptSave): Promise<boolean> {
+/** Whether an unanswered save was stored; undefined when the server could not be asked. */
+export async function askIsStored({ saveKey }: KeptSave): Promise<boolean | undefined> {
   const reply = await getInfo("/app/isStored", { key: saveKey }, { loading: true });
-  if (!reply) return false;
-  if (reply.info.isStored && stack.view.screens.includes(screen)) {
+  return reply?.info.isStored;
+}
+export const tellIsStored = () => _alert("上次的内容已保存");
+
+/** false when the server could not be asked. */
+async function settle(screen: Entry, save: KeptSave): Promise<boolean> {
+  const isStored = await askIsStored(save);
+  if (isStored && stack.view.screens.includes(screen)) {
     dropInterrupted(screen);
-    await _alert("上次的内容已保存");
+    await tellIsStored();
   }
-  return true;
+  return isStored !== undefined;
 }
 
 /**
