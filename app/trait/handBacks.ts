@@ -1,6 +1,6 @@
 import type { BillLine, BillKind } from "@contract/bills";
 import type { MeantGoods } from "@contract/replies/orderText";
-import type { StocktakeLine } from "@contract/stocktake";
+import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake";
 import { cfgUiFeedback } from "@/config/feedback";
 import { stack, type Entry } from "@/platform/screens";
 import { _err } from "./feedback";
@@ -100,6 +100,9 @@ interface HandBacks extends Record<PickKey, Named>, Record<GrantKey, string>, Re
 
   /** To the editor of a counted line. */
   roomCheckEditData: StocktakeLine;
+  /** What was counted of a line by batch or serial number. */
+  roomCheckBatchCfgLast: BatchEntry;
+  roomCheckSnCfgLast: SerialEntry;
   /** The codes of a quick count that were matched. */
   roomCheckMatched: readonly string[];
   /** From a correction of one goods: "1" saves it, "2" leaves. */
@@ -131,8 +134,12 @@ interface Owner {
 const OWNERS = "handBackOwners";
 const readOwners = () => getStorageSync<Partial<Record<string, Owner>>>(OWNERS) || {};
 
+/** Who has asked on this page. Another tab shares the storage, and its screens still wait for theirs. */
+const askersHere = new Set<number>();
+
 /** false once the user has been told that the phone's storage is full: then nothing opens that would need it. */
 function put(key: string, value: unknown, owner?: Owner): boolean {
+  if (owner) askersHere.add(owner.asker);
   const isStored = setStorageSync(OWNERS, { ...readOwners(), [key]: owner }) && setStorageSync(key, value);
   if (!isStored) {
     removeStorageSync(key); // an older value would be taken for this one
@@ -187,6 +194,16 @@ export function passOn<Key extends keyof HandBacks>(key: Key): boolean {
   return value !== undefined && handOver(key, value);
 }
 
+function drop(keys: readonly string[]) {
+  if (!keys.length) return;
+  const owners = readOwners();
+  for (const key of keys) {
+    removeStorageSync(key);
+    delete owners[key];
+  }
+  setStorageSync(OWNERS, owners);
+}
+
 /**
  * At each change of the screen. What was handed over goes with the screen that asked for it. An answer that this one has
  * not taken was for a panel that a reload has closed: it goes when the next thing is asked for.
@@ -194,10 +211,10 @@ export function passOn<Key extends keyof HandBacks>(key: Key): boolean {
 export function dropUnclaimed() {
   const here = stack.top()?.id;
   const owners = Object.entries(readOwners()) as [string, Owner][];
-  const isWanted = ([, { asker, giver }]: [string, Owner]) =>
-    stack.holds(asker) && (asker === here || stack.holds(giver));
-  const wanted = owners.filter(isWanted);
-  if (wanted.length === owners.length) return;
-  for (const [key] of owners.filter((owner) => !isWanted(owner))) removeStorageSync(key);
-  setStorageSync(OWNERS, Object.fromEntries(wanted));
+  for (const [, { asker }] of owners) if (stack.holds(asker)) askersHere.add(asker); // it asked before a reload
+  const isWanted = ({ asker, giver }: Owner) => stack.holds(asker) && (asker === here || stack.holds(giver));
+  drop(owners.filter(([, owner]) => askersHere.has(owner.asker) && !isWanted(owner)).map(([key]) => key));
 }
+
+/** The user signs out, in all tabs: nothing of his stays on this phone. */
+export const dropHandBacks = () => drop(Object.keys(readOwners()));

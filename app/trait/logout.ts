@@ -2,6 +2,7 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { handleNotLogin } from "./auth";
 import { dropDrafts } from "./drafts";
 import { _cfm, _err, _suc } from "./feedback";
+import { dropHandBacks } from "./handBacks";
 import { postByToken } from "./request";
 import { removeStorageSync } from "./storage";
 
@@ -21,6 +22,7 @@ const loginKeys = [
 /** Ends the login on this phone. Device settings and the home page's arrangement stay. */
 export function clear() {
   dropDrafts();
+  dropHandBacks();
   loginKeys.forEach(removeStorageSync);
   // The login may be open by then, and typed into.
   setTimeout(handleNotLogin, cfgUiFeedback.toastTime);

@@ -1,6 +1,6 @@
 import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
-import { _err, getStorageSync, keepForm, ownKey, removeStorageSync, setStorageSync, takeStorageSync } from "@/trait";
+import { _err, getStorageSync, handBack, keepForm, ownKey, removeStorageSync, setStorageSync, takeBack } from "@/trait";
 import { isOne } from "@/trait/logic/goods";
 import { ticked, type Entries } from "./counts";
 
@@ -11,7 +11,8 @@ const MOST_SCANNED = 100;
 const BATCHES = "roomCheckBatchCfg";
 const SERIALS = "roomCheckSnCfg";
 /** The entry written last, for the screen that asked for it. */
-const last = (key: string) => `${key}Last`;
+const LAST_BATCHES = "roomCheckBatchCfgLast";
+const LAST_SERIALS = "roomCheckSnCfgLast";
 export const EDITED = "roomCheckEditData";
 /** Codes of a matched quick count: the next scan of one adds to its line. */
 export const MATCHED = "roomCheckMatched";
@@ -72,12 +73,12 @@ export function storeLines(lines: readonly StocktakeLine[]): boolean {
 const storeEntry = <Entry extends { theId: string }>(key: string, entries: readonly Entry[], entry: Entry): boolean =>
   store(key, [...entries.filter(({ theId }) => theId !== entry.theId), entry]);
 export const storeBatches = (entry: BatchEntry) =>
-  storeEntry(BATCHES, readEntries().batches, entry) && store(last(BATCHES), entry);
+  storeEntry(BATCHES, readEntries().batches, entry) && handBack(LAST_BATCHES, entry);
 /** On the bill itself; no screen waits for the answer. */
 export const storeScannedSerials = (entry: SerialEntry) => storeEntry(SERIALS, readEntries().serials, entry);
-export const storeSerials = (entry: SerialEntry) => storeScannedSerials(entry) && store(last(SERIALS), entry);
-export const takeBatches = () => takeStorageSync<BatchEntry>(ownKey(last(BATCHES))) || undefined;
-export const takeSerials = () => takeStorageSync<SerialEntry>(ownKey(last(SERIALS))) || undefined;
+export const storeSerials = (entry: SerialEntry) => storeScannedSerials(entry) && handBack(LAST_SERIALS, entry);
+export const takeBatches = () => takeBack(LAST_BATCHES);
+export const takeSerials = () => takeBack(LAST_SERIALS);
 
 export function entriesOf({ mid }: StocktakeLine): Entries {
   const { batches, serials } = readEntries();
@@ -113,9 +114,8 @@ export function setCount({ lines, ...entries }: Caches) {
   setEntries(entries);
 }
 export function clearCount() {
-  for (const key of [FOUND, GOODS, SCANNED, BATCHES, SERIALS, last(BATCHES), last(SERIALS)])
-    removeStorageSync(ownKey(key));
-  for (const key of [MATCHED, QUICK_BACK]) removeStorageSync(key);
+  for (const key of [FOUND, GOODS, SCANNED, BATCHES, SERIALS]) removeStorageSync(ownKey(key));
+  for (const key of [MATCHED, QUICK_BACK, LAST_BATCHES, LAST_SERIALS]) removeStorageSync(key);
 }
 
 /**
