@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from "vitest";
 import { trader } from "./bills";
 import { field, type } from "./billWords";
-import { address, ask, open, page, quiet, shop, tap, top, usePhone } from "./phone";
+import { address, answer, ask, go, meet, open, page, quiet, shop, tap, top, usePhone } from "./phone";
+import { password } from "./shop";
 
 /** What is picked in these tests has this name or amount, and nothing else has. */
 const NAME = "白鹭";
@@ -44,6 +45,8 @@ interface Asking {
   pick: () => Promise<unknown>;
   /** Who would take it, too. */
   next: () => Promise<unknown>;
+  /** In place of the name or amount that is picked. */
+  mark?: RegExp;
   /** It was asked for a panel that a reload closes. */
   isForPanel?: true;
   /** A remark is entered before. */
@@ -61,7 +64,43 @@ const toStoredSale = async () => {
   await top().getByText("花茶").first().waitFor();
 };
 
+const editor = "/pagesMain/goods/cartEdit";
+async function editLine(name: string) {
+  await top().locator(".cart-line", { hasText: name }).locator(".cart-text").tap();
+  await isAt(editor);
+  await quiet();
+}
 const askings: Record<string, Asking> = {
+  "a line of a sale": {
+    asker: () => `/pagesSale/sale/sale?id=${sold}&bySale=1`,
+    isRemarked: true,
+    async ask() {
+      await remark();
+      await editLine("花茶");
+      await type("单价", AMOUNT);
+    },
+    pick: () => tap("完成"),
+    next: toStoredSale,
+  },
+  "the period of a statement": {
+    asker: () => `/pagesFinance/receivableArrears/detail?customerId=${debtor}`,
+    mark: /上个月/,
+    ask: () => top().getByText("账单周期").first().tap(),
+    pick: () => tap("上个月"),
+    next: () => open(`/pagesFinance/receivableArrears/detail?customerId=${trade.customer}`),
+  },
+  "the accounts of a receipt": {
+    asker: () => `/pagesFinance/gather/gather?customerId=${trade.customer}&customerName=老李&arrears=5`,
+    async ask() {
+      await top().getByPlaceholder("请选择收款账户").tap();
+      await page.locator(".van-action-sheet").getByText("多账户结算").tap();
+      await tap("移除");
+      await answer("确定");
+      await fill("请输入实收金额", AMOUNT);
+    },
+    pick: () => tap("保存"),
+    next: () => open(`/pagesFinance/gather/gather?customerId=${trade.add("customer")}&customerName=老赵&arrears=6`),
+  },
   "a customer for the filter of a list": {
     asker: () => "/pagesSale/sale/lists",
     async ask() {
@@ -130,11 +169,12 @@ test.each(Object.entries(askings))("%s: picked after a reload, it comes to whoev
   await row.pick();
   await isAt(row.asker().split("?")[0]!);
   await quiet();
-  if (!row.isForPanel) expect(await seen()).toMatch(picked);
+  const mark = row.mark ?? picked;
+  if (!row.isForPanel) expect(await seen()).toMatch(mark);
   if (row.isRemarked) expect(await seen()).toContain(ENTERED);
   await row.next();
   await quiet();
-  expect(await seen()).not.toMatch(picked);
+  expect(await seen()).not.toMatch(row.mark ?? picked);
 });
 
 test.each(Object.entries(askings))("%s: when the application was closed, nobody else has it", async (_, row) => {
@@ -147,7 +187,7 @@ test.each(Object.entries(askings))("%s: when the application was closed, nobody 
   await isAt("/pages/index/index");
   await row.next();
   await quiet();
-  expect(await seen()).not.toMatch(picked);
+  expect(await seen()).not.toMatch(row.mark ?? picked);
   if (!row.isRemarked) return;
   await page.goBack();
   await isAt("/pages/index/index");
@@ -175,4 +215,75 @@ test("a warehouse for one goods reaches it, and does not move the sale below", a
   await isAt("/pagesSale/sale/sale");
   await quiet();
   expect(await seen()).not.toMatch(picked);
+});
+
+/** What a screen is opened with. */
+const openings: Record<string, { open: () => Promise<unknown>; mark: string }> = {
+  "the labels to print": {
+    async open() {
+      await open("/pagesBase/goods/printList");
+      await top().locator(".record").first().tap();
+      await top().getByRole("button", { name: "打印标签" }).tap();
+      await isAt("/pagesBase/goods/print");
+    },
+    mark: "1个商品 1个标签",
+  },
+  "a line of a bill": {
+    async open() {
+      await toStoredSale();
+      await editLine("花茶");
+    },
+    mark: "花茶",
+  },
+  "a counted line": {
+    async open() {
+      await open("/pagesOther/roomCheck/roomCheck");
+      await expect.poll(() => field("盘点仓库").inputValue()).not.toBe("");
+      await tap("选择商品");
+      await top().getByPlaceholder("名称、简拼").fill("清风软抽面巾纸");
+      await page.keyboard.press("Enter");
+      await top().locator(".record", { hasText: "清风软抽面巾纸" }).first().tap();
+      await tap("确认选择(1)");
+      await top().locator(".counted-line").tap();
+      await isAt("/pagesOther/roomCheck/edit");
+    },
+    mark: "清风软抽面巾纸",
+  },
+};
+
+test.each(Object.entries(openings))(
+  "%s: it outlives a reload and another tab, and goes with its screen",
+  async (_, row) => {
+    await row.open();
+    const link = new URL(page.url()).hash.slice(1);
+    const other = await page.context().newPage();
+    await other.goto(`${shop.address}#/pagesSale/sale/lists`);
+    await other.locator('.layer[data-address="/pagesSale/sale/lists"]').waitFor();
+    await other.close();
+    await page.reload();
+    await expect.poll(seen).toContain(row.mark);
+
+    await page.goto("about:blank");
+    await page.goto(shop.address);
+    await isAt("/pages/index/index");
+    await go(link);
+    await quiet();
+    expect(await seen()).not.toContain(row.mark);
+  },
+);
+
+test("whoever signs in again at a list that did not come finds what he had begun below it", async () => {
+  const sale = `/pagesSale/sale/sale?id=${sold}&bySale=1`;
+  await open(sale);
+  await quiet();
+  await remark();
+  await meet("customer/lists", (route) => route.abort());
+  await tap("客户");
+  await tap("重新登录");
+  await page.getByPlaceholder("请输入用户名").fill("demo");
+  await page.getByPlaceholder("请输入密码").fill(password);
+  await page.getByRole("button", { name: "立即登录" }).tap();
+  await isAt("/pages/index/index");
+  await open(sale);
+  await expect.poll(seen).toContain(ENTERED);
 });
