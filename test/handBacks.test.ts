@@ -16,15 +16,27 @@ let trade: ReturnType<typeof trader>;
 let sold: number;
 /** Owes what is picked for his receipt. */
 let debtor: number;
+/** Of goods that are kept by batch, date and serial number. */
+let traced: { sold: number; next: number };
+const TRACED = "洁净酒精消毒湿巾";
+const MADE = "2025-07-07";
 beforeAll(async () => {
   trade = trader(shop.db, ask);
   shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'"); // all rows of a bill are shown
+  shop.saveSettings({ enable_batch: "1", enable_quality: "1", enable_serial: "1" });
   const goods = trade.goods({ name: "花茶" });
   sold = (await trade.post("sale", [{ goods, nums: 1, price: 5 }])).id;
   debtor = trade.add("customer", { name: "老王" });
   await trade.post("sale", [{ goods, nums: 1, price: Number(AMOUNT) }], { customer: debtor });
   trade.add("customer", { name: NAME });
   trade.add("warehouse", { name: NAME });
+  const { id, unit } = shop.db.get<{ id: number; unit: number }>("SELECT id, unit FROM goods WHERE name = ?", TRACED)!;
+  const piece = { goods: id, unit, nums: 1, price: 5 };
+  await trade.post("purchase", [{ ...piece, nums: 9 }]);
+  await trade.post("purchase", [
+    { ...piece, nums: 2, batch: NAME, product_time_str: MADE, serial: `${NAME}7,${NAME}8` },
+  ]);
+  traced = { sold: (await trade.post("sale", [piece])).id, next: (await trade.post("sale", [piece])).id };
 });
 
 const isAt = (screen: string) => expect.poll(address).toBe(screen);
@@ -45,6 +57,8 @@ interface Asking {
   pick: () => Promise<unknown>;
   /** Who would take it, too. */
   next: () => Promise<unknown>;
+  /** The screen above the asker that takes it. */
+  taker?: string;
   /** In place of the name or amount that is picked. */
   mark?: RegExp;
   /** It was asked for a panel that a reload closes. */
@@ -70,7 +84,35 @@ async function editLine(name: string) {
   await isAt(editor);
   await quiet();
 }
+/** A piece of the stock for the line of a sale. */
+const pieceOf = (caption: string, choose: () => Promise<unknown>, mark = picked): Asking => ({
+  asker: () => `/pagesSale/sale/sale?id=${traced.sold}&bySale=1`,
+  taker: editor,
+  mark,
+  async ask() {
+    await editLine(TRACED);
+    await tap(caption);
+    if (caption !== "选择序列号") await answer("确定");
+  },
+  pick: choose,
+  async next() {
+    await open(`/pagesSale/sale/sale?id=${traced.next}`);
+    await editLine(TRACED);
+  },
+});
+
 const askings: Record<string, Asking> = {
+  "a batch": pieceOf("批次", () => record().tap()),
+  "a production date": pieceOf("生产日期", () => top().getByText(MADE).first().tap(), new RegExp(MADE)),
+  // Two of them are two pieces, which cost 10.
+  "serial numbers": pieceOf(
+    "选择序列号",
+    async () => {
+      for (const code of [`${NAME}7`, `${NAME}8`]) await top().locator(".serial-row", { hasText: code }).tap();
+      await tap("确定");
+    },
+    /^10$/m,
+  ),
   "a line of a sale": {
     asker: () => `/pagesSale/sale/sale?id=${sold}&bySale=1`,
     isRemarked: true,
@@ -167,7 +209,7 @@ test.each(Object.entries(askings))("%s: picked after a reload, it comes to whoev
   await page.reload();
   await quiet();
   await row.pick();
-  await isAt(row.asker().split("?")[0]!);
+  await isAt(row.taker ?? row.asker().split("?")[0]!);
   await quiet();
   const mark = row.mark ?? picked;
   if (!row.isForPanel) expect(await seen()).toMatch(mark);
