@@ -5,7 +5,7 @@ import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
 const sum = (rows: object[], name: string) =>
-  rows.reduce((total, row) => total + Math.round(Number((row as Record<string, string>)[name]) * 100), 0) / 100;
+  rows.reduce((total, row) => total + Math.round(Number((row as Record<string, string>)[name]) * 10_000), 0) / 10_000;
 
 async function checkArrears(ask: Ask, side: "customer" | "supplier") {
   const [bills, advances, arrears, total] =

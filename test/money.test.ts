@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { doubleTap } from "./browser";
 import {
@@ -198,6 +199,31 @@ test("an advance pays a debt once both sides are level", async () => {
   await saved();
   expect(sent("/writeoff/save")).toMatchObject([{ total_out: "320", total_in: "320", cate: "1" }]);
   expect((await owes()).arrears).toBe("-180");
+});
+
+test("a receipt and a write-off made with three places are saved again with two", async () => {
+  const setPlaces = (places: string) => saveSettings(shop.db, { price_decimal_digits: places });
+  const goods = own.goods();
+  const sell = (price: number) => own.post("sale", [{ goods, nums: 1, price, total: price }]);
+  setPlaces("3");
+  await sell(10.005);
+  const receipt = await own.receive(10.005);
+  await own.receive(3.33);
+  const { id: sale } = await sell(3.335);
+  setPlaces("2");
+  const advances = (await ask("/finance_log/lists", { module: "hx_yus", customer: own.customer })).info as object[];
+  const billOutList = JSON.stringify(advances.map((row) => ({ ...row, hx_cur: "3.33" })));
+  const billInList = JSON.stringify([{ id: sale, hx_cur: "3.33" }]);
+  const writeoff = await own.settle("writeoff", 0, { cate: 1, billOutList, billInList });
+  expect((await owes()).arrears).toBe("0");
+  for (const [kind, { id }] of Object.entries({ gather: receipt, writeoff })) {
+    await open(`/pagesFinance/${kind}/${kind}?id=${id}`);
+    await top().locator(".open-bill").first().waitFor();
+    await foot("保存并审核").tap();
+    await answer("确定");
+    await saved();
+  }
+  expect([await sales(), (await owes()).arrears]).toEqual([[], "0"]);
 });
 
 test("points are added once, however often the reply is lost", async () => {

@@ -91,6 +91,8 @@ test("of two phones that return one sale at once the second is told why, and kee
   await line("普洱茶饼").locator(".cart-nums").tap();
   await line("普洱茶饼").locator(".number-box button").first().tap();
   await expect.poll(() => field("本次退款").inputValue()).toBe("20");
+  await field("本单应退").fill("120.555");
+  await expect.poll(() => field("本单应退").inputValue()).toBe("120.55");
   await field("本单应退").fill("-5");
   await field("本单应退").blur();
   await tap("确认结算");

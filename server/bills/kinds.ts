@@ -108,8 +108,8 @@ const goodsKinds = new Map<BillKind, GoodsBillFacts>(
 export const goodsBillFacts = (kind: BillKind) => goodsKinds.get(kind);
 
 export interface MoneyBillFacts {
-  /** What it moves by its total, and its code there: arrears fall, stored value grows. */
-  moves?: { book: "arrears"; type: MoveCode } | { book: "stored"; type: AccountCode };
+  /** What it moves by its total: arrears fall, stored value grows. */
+  moves?: { book: "arrears" } | { book: "stored"; type: AccountCode };
   /** What moves on the accounts, and how a missing one is asked for. */
   account?: { type: AccountCode; sign: 1 | -1; text: string; ask: string };
   /** Open bills up to its total, or as many advances as debts. */
@@ -122,12 +122,12 @@ export interface MoneyBillFacts {
 const moneyKinds = {
   gather: {
     settles: "debts",
-    moves: { book: "arrears", type: moveCodes.gather },
+    moves: { book: "arrears" },
     account: { type: accountCodes.gather, sign: 1, text: "收款", ask: "请选择收款账户" },
   },
   payment: {
     settles: "debts",
-    moves: { book: "arrears", type: moveCodes.payment },
+    moves: { book: "arrears" },
     account: { type: accountCodes.payment, sign: -1, text: "付款", ask: "请选择付款账户" },
   },
   store: {

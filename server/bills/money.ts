@@ -1,5 +1,6 @@
 import type { MoneyBillKind, Partner } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { moveCodes } from "../../contract/ledgers";
 import { placesOf } from "../../contract/sysCfg";
 import { enter } from "../books/books";
 import type { Change } from "../books/change";
@@ -29,6 +30,10 @@ export interface Settlement {
 
 export const storedRows = (db: Db, bill: number) =>
   db.all<Settlement>("SELECT item, amount FROM settlement WHERE bill = ?", bill);
+
+/** What goes through each account. */
+export const savedShares = (db: Db, bill: number) =>
+  db.all<{ account: number; money: string }>("SELECT account, money FROM bill_account WHERE bill = ?", bill);
 
 /** Whose money it is. A write-off is with a customer or with a supplier. */
 export const partnerOf = (bill: Pick<BillRow, "supplier">): Partner => (bill.supplier ? "supplier" : "customer");
@@ -67,12 +72,16 @@ function checkRows(rows: Settlement[], items: OpenItem[]) {
   }
 }
 
-/** After the company took fewer places, nobody could pay what they no longer show: the last payment settles it. */
+/**
+ * After the company took fewer places, nobody could pay what they no longer show: the last payment or write-off settles
+ * it, and lets it off.
+ */
 function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
   const unit = exact(10).pow(-placesOf(readSettings(db).price_decimal_digits));
   const open = new Map(items.map((item) => [item.id, item.open]));
+  const rows = storedRows(db, bill.id);
   let unseen = exact(0);
-  for (const { item, amount } of storedRows(db, bill.id)) {
+  for (const { item, amount } of rows) {
     const left = exact(open.get(item)).minus(amount);
     if (left.eq(0) || left.abs().gte(unit)) continue;
     unseen = unseen.plus(left);
@@ -80,6 +89,9 @@ function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
     db.insert("settlement", { bill: bill.id, partner: partnerOf(bill), item, amount: open.get(item)! });
   }
   if (unseen.eq(0)) return;
+  const rest = exact(bill.total).minus(sumOf(rows.map(({ amount }) => amount)));
+  // Nor does anybody see a rest as small as that: it pays for them first.
+  if (rest.abs().lt(unit)) unseen = unseen.minus(rest);
   const [total, discount] = [bill.total, bill.discount].map((value) => unseen.plus(value).toFixed());
   const figures = { total: total!, actual: total!, discount: discount! };
   Object.assign(bill, figures);
@@ -105,31 +117,31 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   checkRows(rows, items);
   const sum = sumOf(rows.map(({ amount }) => amount));
   if (isBoth) {
-    if (!sum.eq(0)) throw new Refusal("两边的核销金额不一致");
+    if (!sum.eq(bill.total)) throw new Refusal("两边的核销金额不一致");
   } else if (exact(bill.total).lt(0) ? sum.lt(bill.total) : sum.gt(bill.total)) {
     throw new Refusal("核销金额不能超过本次合计金额");
-  } else settleUnseen(db, bill, items);
+  }
+  settleUnseen(db, bill, items);
 }
 
 export function bookMoney(db: Db, change: Change, kind: MoneyBillKind, bill: BillRow) {
-  const { moves, account } = moneyBillFacts(kind);
+  const { moves, account, settles } = moneyBillFacts(kind);
   const partner = partnerOf(bill);
   const party = bill[partner]!;
   const entry = { time: bill.time, module: kind, bill: bill.id };
-  if (moves?.book === "arrears") {
+  // A write-off moves nothing but what it lets off.
+  const isLetOff = settles === "both" && !exact(bill.total).eq(0);
+  if (moves?.book === "arrears" || isLetOff) {
+    const type = partner === "customer" ? moveCodes.gather : moveCodes.payment;
     const amount = exact(bill.total).times(-1).toFixed();
-    enter(db, partner, { ...entry, party, amount, type: moves.type, discount: bill.discount });
+    enter(db, partner, { ...entry, party, amount, type, discount: bill.discount });
   }
   if (moves?.book === "stored") {
     enter(db, "stored", { ...entry, party, amount: bill.total, type: moves.type });
     change.touchStoredValue(party);
   }
   if (!account) return;
-  const shares = db.all<{ account: number; money: string }>(
-    "SELECT account, money FROM bill_account WHERE bill = ?",
-    bill.id,
-  );
-  for (const share of shares) {
+  for (const share of savedShares(db, bill.id)) {
     const amount = exact(share.money).times(account.sign).toFixed();
     const { type, text } = account;
     enter(db, "account", { ...entry, party: share.account, amount, type, text, user: bill.user });

@@ -1,5 +1,5 @@
 import type { MoneyBillKind, Partner } from "../../contract/bills";
-import { exact } from "../../contract/decimal";
+import { sumEntered } from "../../contract/entered";
 import type { OtherBillHead } from "../../contract/replies/loadedBills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
@@ -18,7 +18,7 @@ import type { Settlement } from "./money";
 const partners: Partial<Record<string, Partner>> = { 1: "customer", 2: "supplier" };
 
 /** Other income, or other expenses, as posted. */
-export function readOtherBill(call: Call, kind: MoneyBillKind) {
+export function readOtherBill(call: Call, kind: MoneyBillKind, former?: BillRow) {
   const { db, fields } = call;
   const { account: accountKind, isFor } = moneyBillFacts(kind);
   const common = readCommon(call, kind);
@@ -29,7 +29,7 @@ export function readOtherBill(call: Call, kind: MoneyBillKind) {
   const account = grantedId(call, "account");
   if (!account) throw new Refusal(accountKind!.ask);
   const places = placesOf(readSettings(db).price_decimal_digits);
-  const amount = exact(fromUnits(toUnits(fields.total ?? ""))).round(places, 0);
+  const amount = sumEntered([{ value: fromUnits(toUnits(fields.total ?? "")), saved: former?.total }], places);
   if (amount.lte(0)) throw new Refusal("请输入金额");
   const total = amount.toFixed();
   return {

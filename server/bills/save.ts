@@ -97,7 +97,8 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
 }
 
 function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): number {
-  const { head, accounts, items } = moneyBillFacts(kind).isFor ? readOtherBill(call, kind) : readMoneyBill(call, kind);
+  const read = moneyBillFacts(kind).isFor ? readOtherBill : readMoneyBill;
+  const { head, accounts, items } = read(call, kind, former);
   const id = writeHead(call, former, head);
   const partner = head.supplier ? "supplier" : "customer";
   writeParts(call, "bill_account", id, accounts);

@@ -57,6 +57,7 @@ export default {
             ["open <> 0"],
             [`${isAdvance ? "" : "NOT "}${among("type", advanceTypes)}`],
             granted(db, user, partner, "party"),
+            !!bill && ["id <> ?", bill],
             seen && [`id < 0 OR id IN (SELECT id FROM bill ${seen})`, ...values],
           ],
           filters: {

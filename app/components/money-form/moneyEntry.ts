@@ -5,7 +5,7 @@ import { toAccountChoose } from "@/trait/chooserJump";
 import { keepPart } from "@/trait/drafts";
 import { _act } from "@/trait/feedback";
 import { handOver, takeBack } from "@/trait/handBacks";
-import { splitAccounts, workOutTotals } from "@/trait/logic/form";
+import { sharesOf, splitAccounts, workOutTotals, type SavedAmounts } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
@@ -27,6 +27,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
       discount: "0" as Value,
       accounts: [] as AccountShare[],
       bills: [] as OpenBill[],
+      saved: { shares: {} } as SavedAmounts,
     }),
   );
   const isSplit = computed(() => entry.accounts.length > 1);
@@ -35,7 +36,7 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
     isSplit.value ? entry.accounts : entry.accounts.map((share) => ({ ...share, money: entry.money })),
   );
   const split = computed(() => splitAccounts(shares.value));
-  const totals = computed(() => workOutTotals(entry.money, entry.discount, entry.bills));
+  const totals = computed(() => workOutTotals(entry.money, entry.discount, entry.bills, entry.saved));
 
   function openSplit() {
     if (!handOver("accountCfgRet", { ...split.value, totalMoney: entry.money })) return;
@@ -62,7 +63,8 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
       if (picked) entry.accounts = [{ account: picked.id, accountDis: picked.name, money: entry.money }];
     },
     load({ money = "", discount = "0", accountList = [], billList = [] }: MoneyBillHead) {
-      Object.assign(entry, { money, discount, accounts: accountList, bills: billList });
+      const saved = { money, discount, shares: sharesOf(billList) };
+      Object.assign(entry, { money, discount, accounts: accountList, bills: billList, saved });
     },
     fault(): string | undefined {
       const isPaid = entry.accounts.length > 0 && entry.accounts.every(({ account }) => account);

@@ -1,7 +1,7 @@
 import type { OpenBill } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { removeStorageSync } from "../../storage";
-import { cutRows, faultOfRows, mergePick, pickOf, splitAccounts, workOutTotals } from "./settle";
+import { cutRows, faultOfRows, mergePick, pickOf, sharesOf, splitAccounts, workOutTotals } from "./settle";
 
 beforeEach(() => void removeStorageSync("sysCfg"));
 
@@ -20,6 +20,15 @@ test.each([
 ])("%s and a discount of %s, with %j settled", (money, discount, rows, totals) => {
   const bills = rows.map((amount, at) => row(at, amount));
   expect(workOutTotals(money, discount, bills)).toEqual(totals);
+});
+
+test.each([
+  ["10.005", "10.005", { total: 10.005, settled: 10.005, rest: 0 }],
+  ["10.009", "10.005", { total: 10, settled: 10.005, rest: -0.005 }],
+  ["10.005", "4.009", { total: 10.005, settled: 4, rest: 6.005 }],
+])("a bill saved with three places is opened with two: %s received, %s settled", (money, share, totals) => {
+  const saved = { money: "10.005", discount: "0", shares: sharesOf([row(1, "10.005")]) };
+  expect(workOutTotals(money, "0", [row(1, share)], saved)).toEqual(totals);
 });
 
 test("a split names only the accounts that are there, and counts all money", () => {

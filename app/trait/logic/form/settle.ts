@@ -1,7 +1,9 @@
 import { exact, type Numeric } from "@contract/decimal";
+import { sumEntered } from "@contract/entered";
 import type { AccountShare, OpenBill } from "@contract/replies/loadedBills";
+import { placesOf } from "@contract/sysCfg";
 import { accAdd, accSub, isZero } from "../../accCalc";
-import { decimalPrice } from "../global";
+import { decimalPrice, getSysField } from "../global";
 
 type Value = string | number;
 
@@ -9,11 +11,37 @@ const exactSum = (values: Numeric[]) => values.reduce<number>((sum, value) => ac
 const sumOfShares = (shares: readonly AccountShare[]) => decimalPrice(exactSum(shares.map(({ money }) => money)));
 export const exactSettled = (rows: readonly OpenBill[]) => exactSum(rows.map(({ hx_cur }) => hx_cur));
 
+/** What a saved bill has: that stays as it is, whatever places the company has now. */
+export interface SavedAmounts {
+  money?: Numeric;
+  discount?: Numeric;
+  /** By the bills that it settles. */
+  shares: Record<string, Numeric>;
+}
+export const sharesOf = (rows: readonly OpenBill[]): SavedAmounts["shares"] =>
+  Object.fromEntries(rows.map(({ id, hx_cur }) => [id, hx_cur]));
+
+export function isAsSaved(rows: readonly OpenBill[], shares: SavedAmounts["shares"]): boolean {
+  const isSame = ({ id, hx_cur }: OpenBill) => id in shares && accSub(hx_cur, shares[id]) === 0;
+  return rows.length > 0 && rows.length === Object.keys(shares).length && rows.every(isSame);
+}
+
 /** Sums are cut as a whole, never rounded. `rest` stays as an advance; it is below zero while too much is settled. */
-export function workOutTotals(money: Numeric, discount: Numeric, rows: readonly OpenBill[]) {
-  const total = decimalPrice(accAdd(money, discount));
-  const settled = decimalPrice(exactSettled(rows));
-  return { total, settled, rest: decimalPrice(accSub(total, settled)) };
+export function workOutTotals(
+  money: Numeric,
+  discount: Numeric,
+  rows: readonly OpenBill[],
+  saved: SavedAmounts = { shares: {} },
+) {
+  const places = placesOf(getSysField("price_decimal_digits"));
+  const given = [
+    { value: money, saved: saved.money },
+    { value: discount, saved: saved.discount },
+  ];
+  const shares = rows.map(({ id, hx_cur }) => ({ value: hx_cur, saved: saved.shares[id] }));
+  const total = sumEntered(given, places).toNumber();
+  const settled = sumEntered(shares, places).toNumber();
+  return { total, settled, rest: accSub(total, settled) };
 }
 
 /** As the editor of several accounts takes and returns it; entries without an account are in the list alone. */
