@@ -285,11 +285,16 @@ export interface BillLine {
   is_package?: Id;
   data?: string;
   sort?: number;
+  /** It came from the bill that this one was made from; without one it was added to it. */
+  origin?: LineOrigin;
   /** What it was when it came from another bill; stays on the phone. */
   whole?: LineWhole;
   /** Sizes and the company's own fields, by their names. */
   [field: string]: unknown;
 }
+
+/** Delivered or returned goods cost what was agreed for them; copied ones cost it until their price is asked for anew. */
+export type LineOrigin = "taken" | "copied";
 
 export type LineWhole = Pick<
   BillLine,

@@ -51,8 +51,8 @@ export interface GoodsBillHead extends BillHead, KeptFields {
   money: Amount;
   balance: Amount;
   integral_val: string;
-  /** 1 while it asks for its goods what the bill that it was made from does. */
-  isAgreed?: number;
+  /** Sum of the lines of the bill whose goods it delivers or returns. */
+  sourceTotal?: Amount;
   /** 2: retail. */
   priceType: 1 | 2;
   /** Its expenses: their sum, and the items as they are posted. */

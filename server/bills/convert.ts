@@ -191,6 +191,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
     .filter(({ line, done }) => exact(line.base).gt(done) || (facts.takesBack && exact(line.base).lt(0)))
     .map((open) => {
       const left = rest(db, cfg, open);
+      if (isTaken) return left; // with tax or without, as it was agreed
       return taxed(cfg, code, price ? priced(db, cfg, left, price) : left, !!price);
     });
   if (!lines.length) throw new Refusal("没有可转的商品");
@@ -211,7 +212,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
   const { number: _, version: __, ...common } = showCommon(db, bill);
   const shown = lines.map((line): BillLine => {
     const { classId, infoId, ...rest } = showLine(db, line);
-    return rest;
+    return { ...rest, origin: isTaken ? "taken" : "copied" };
   });
   return {
     info: {

@@ -1,10 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { EMPTY_BATCH, type BillLine } from "../../contract/bills";
-import { exact } from "../../contract/decimal";
 import { thumbOf } from "../../contract/picture";
 import type { BillHead, GoodsBill, GoodsBillHead, KeptFields } from "../../contract/replies/loadedBills";
-import { placesOf } from "../../contract/sysCfg";
-import { readSettings } from "../company";
 import type { Db, Row } from "../db/database";
 import { picturesOf, unitChoice } from "../goods/rows";
 import { findGoods } from "../goods/store";
@@ -13,6 +10,7 @@ import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
 import { depositOpen, sourceOf } from "./orders";
+import { itemKey } from "./taken";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
 
@@ -96,13 +94,6 @@ function expensesOf(db: Db, bill: number): Pick<GoodsBillHead, "other_cost" | "o
   };
 }
 
-/** Nobody has typed another amount: it is what the bill that this one was made from asks for so much of its goods. */
-function isAgreed(db: Db, { total, discount }: BillRow, source: BillRow) {
-  const cent = exact(10).pow(-placesOf(readSettings(db).price_decimal_digits));
-  const gap = exact(discount).times(source.total).minus(exact(total).times(source.discount));
-  return gap.abs().lte(cent.times(source.total).abs());
-}
-
 /** The head's amounts, partners and words. */
 export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillHead> {
   const { kind } = bill;
@@ -119,7 +110,7 @@ export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillH
     warehouseinfo: named(db, "warehouse", bill.warehouse),
     ...{ total, discount, cost, actual, deposit, total_sum, money, balance, integral_val },
     depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
-    isAgreed: source && Number(isAgreed(db, bill, source)),
+    sourceTotal: source?.total,
     priceType: bill.price_type,
     ...(facts?.expenses && expensesOf(db, bill.id)),
     ...(kind === "sale" &&
@@ -140,7 +131,12 @@ export const showLines = (lines: BillLine[], hasTax = true) => ({
 
 export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"> {
   const lines = linesOf(db, bill.id);
-  const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map((line) => showLine(db, line));
+  const ofSource = new Set(bill.source ? linesOf(db, bill.source).map(itemKey) : []);
+  const show = (line: LineRow): BillLine => ({
+    ...showLine(db, line),
+    origin: ofSource.has(itemKey(line)) ? "taken" : undefined,
+  });
+  const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map(show);
   const isMade = goodsBillFacts(bill.kind)?.goods === "made";
   const made = isMade ? showLines(shown(1), false) : undefined;
   return {

@@ -7,6 +7,7 @@ import {
   aiCommon,
   getTab,
   goodsChooseCommon,
+  sumAdded,
   useBill,
   useScanCart,
   type BillOptions,
@@ -21,7 +22,8 @@ import { headFormParts } from "./headForm";
 
 /** Money in step with a bill's lines: what is due for them, or what is given back. */
 export interface BillSums {
-  followLines: (total: number) => void;
+  /** `added` is the part of it that did not come from the bill that this one was made from. */
+  followLines: (total: number, added: number) => void;
   /** `made` tells how a new bill is made of the loaded one. */
   load: (reply: GoodsBill, made?: Conversion) => void;
   /** The company's settings, as the phone remembers them and once more when they have changed. */
@@ -51,7 +53,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
 
   const bill = useBill(kind, {
     ...own,
-    onSums: ({ totalPrice }) => money?.followLines(totalPrice),
+    onSums: ({ totalPrice }) => money?.followLines(totalPrice, sumAdded(bill.curModule, bill.chooseGoodsList)),
     onLoaded(reply) {
       money?.load(reply, bill.source.made);
       own.onLoaded?.(reply);

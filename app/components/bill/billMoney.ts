@@ -5,7 +5,6 @@ import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { nextTick, reactive } from "vue";
 import { _err } from "@/trait/feedback";
-import { isOne } from "@/trait/logic/goods";
 import {
   setDeposit,
   setDiscount,
@@ -15,6 +14,7 @@ import {
   startMoney,
   freeDeposit,
   handleDiscountRate,
+  loadAgreed,
   type Conversion,
   type DiscountField,
 } from "@/trait/logic/form";
@@ -44,7 +44,8 @@ const words = {
 
 /** What is due for a bill and what is paid of it now, in step with its lines. */
 export function useBillMoney(kind: BillKind) {
-  const side = words[billFacts(kind).partner ?? "customer"];
+  const { partner = "customer", billModuleCode: code = "" } = billFacts(kind);
+  const side = words[partner];
   const money = keepPart("money", reactive(startMoney(side.due)));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
@@ -56,16 +57,17 @@ export function useBillMoney(kind: BillKind) {
     money,
     expenses,
     tell,
-    followLines: (total: number) => tell(setSums(money, total)),
-    load({ class: header }: GoodsBill, made?: Conversion) {
-      for (const field of ["discount", "cost", "actual", "deposit", "total", "money", "integral_val"] as const) {
+    followLines: (total: number, added?: number) => tell(setSums(money, total, added)),
+    load(reply: GoodsBill, made?: Conversion) {
+      const { class: header } = reply;
+      for (const field of ["discount", "cost", "actual", "deposit", "money", "integral_val"] as const) {
         money[field] = header[field];
       }
       money.totalSum = header.total_sum;
       money.depositSup = header.depositSup || 0;
       freeDeposit(money);
       money.moneyGiven = money.money;
-      money.agreed = made || isOne(header.isAgreed) ? { total: money.total, discount: money.discount } : null;
+      Object.assign(money, loadAgreed(code, reply, header.discount, !!made));
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: header.other_costJson ?? "", sum });

@@ -222,7 +222,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
       const money = isOrder ? useBillMoney(to) : useBillRefund(to);
       money.load(loaded, opened.made);
       money.follow(sysCfg);
-      let cart = takeLoaded(loaded.chooseList, true);
+      let cart = takeLoaded(loaded.chooseList);
       const texts = cart.map(({ nums, total, tax_total }) => `${nums}@${Number(tax_total ?? total)}`);
       expect(texts.join(" ")).toBe(offered);
 
@@ -263,14 +263,14 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
 test.each([
   { from: "sor", to: "sale", source: "source", use: useBillMoney },
   { from: "purchase", to: "rePurchase", source: "purchase_id", use: useBillRefund },
-] as const)("a stored $to keeps what was agreed for its goods, until another amount was typed", async (road) => {
+] as const)("a stored $to keeps what was agreed for its goods, or what was typed in its place", async (road) => {
   const { from, to, source, use } = road;
   const shop = trader(server.db, owner);
   const goods = shop.goods();
   const { id } = await shop.post(from, [{ goods, nums: 10, price: 12 }], { discount: 116, deposit: 0 });
   for (const [amount, ofFour] of [
     [58, 46.4],
-    [50, 48],
+    [50, 40],
   ] as const) {
     const amounts = { discount: amount, actual: amount, deposit: 0 };
     const stored = await shop.post(to, [{ goods, nums: 5, price: 12 }], { [source]: id, ...amounts });

@@ -38,6 +38,7 @@ import {
   setGift as setLineGift,
   sizeEntry,
   takePreset,
+  takeUnit,
   type Giveable,
 } from "@/trait/logic/goods";
 import { useEditedStock } from "./editedStock";
@@ -77,7 +78,15 @@ function editorParts(given: BillLine) {
   const numsF = computed(() => calcLgVal(line.nums, line.unit, units()));
   const setNumsF = (nums: Amount) => nums !== "" && setNums(calcSmVal(nums, line.unit, units()));
 
-  type Figure = "setPrice" | "setDiscount" | "setDiscountprice" | "setAmount" | "setTaxPrice" | "setTaxRate" | "setTax";
+  type Figure =
+    | "setNums"
+    | "setPrice"
+    | "setDiscount"
+    | "setDiscountprice"
+    | "setAmount"
+    | "setTaxPrice"
+    | "setTaxRate"
+    | "setTax";
   /** The unit for which the price stands; a new one waits for its own. */
   const priced = reactive<Pick<BillLine, "unit" | "unitName">>({ unit: line.unit, unitName: line.unitName });
   const isPriced = ref(true);
@@ -142,6 +151,9 @@ function editorParts(given: BillLine) {
     const picked = await _act(names, choice);
     if (!picked) return;
     if (!fillsUnit(line, picked.value.id)) return _errSnCfg();
+    if (line.origin === "taken" && takeUnit(line, picked.value.id, giveable.beforeGift)) {
+      return setFigure("setNums", line.nums);
+    }
     Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
     isPriced.value = false;
     countAgain();

@@ -32,7 +32,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
       const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
       bill.shareStr = shareStr;
       if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositSup]);
-      lines.load(chooseList, { totalNums, totalPrice }, !!bill.source.made);
+      lines.load(chooseList, { totalNums, totalPrice });
       made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
       bill.set("warehouse", header.warehouseinfo);
       bill.set("towarehouse", warehouseInfo?.toInfo);

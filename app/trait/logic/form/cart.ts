@@ -47,8 +47,8 @@ export function followLines(cart: Cart, onSums?: (sums: Sums) => void) {
   });
   return {
     /** Puts saved lines there: all amounts stay as the server sent them. */
-    load(lines: readonly BillLine[] | undefined, sums: Pick<Cart, "totalNums" | "totalPrice">, isMade?: boolean) {
-      Object.assign(cart, sums, { chooseGoodsList: takeLoaded(lines, isMade) });
+    load(lines: readonly BillLine[] | undefined, sums: Pick<Cart, "totalNums" | "totalPrice">) {
+      Object.assign(cart, sums, { chooseGoodsList: takeLoaded(lines) });
       known = sum();
     },
   };

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { followTotal, noDiscount, typeDiscount, type DiscountField } from "./discount";
+import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
+
+type Step = (m: Discounted) => unknown;
+function followed(total: number, added = 0): Step {
+  return (m) => followTotal(m, total, added);
+}
+function typed(field: DiscountField, value: string | number): Step {
+  return (m) => typeDiscount(m, field, value);
+}
 
 test.each([
   [42, "discount_rate", 90, { discount: 37.8, discount_val: 4.2 }],
@@ -15,16 +23,21 @@ test.each([
   expect(m).toMatchObject(result);
 });
 
-test("what was agreed on another bill holds in proportion, and whole for all of it, until an amount is typed", () => {
-  const m = { ...noDiscount(), agreed: { total: "120", discount: "116" } };
-  followTotal(m, 108);
-  expect(m).toMatchObject({ discount: 104.4, discount_val: 3.6 });
-  followTotal(m, 120);
-  expect(Number(m.discount)).toBe(116);
-  typeDiscount(m, "discount", 116); // only touched
-  followTotal(m, 60);
-  expect(m.discount).toBe(58);
-  typeDiscount(m, "discount", 50);
-  followTotal(m, 72);
-  expect(m.discount).toBe(72);
+test.each([
+  ["fewer, and all again", [followed(108), followed(120)], 60],
+  ["fewer", [followed(108)], 54],
+  ["more than the other bill has", [followed(132)], 72],
+  ["other goods beside them, and fewer", [followed(132, 12), followed(72, 12)], 42],
+  ["a field that is only touched", [typed("discount", "60"), followed(108)], 54],
+  ["another amount, and fewer", [typed("discount", 55), followed(108)], 49.5],
+  ["another rate, and fewer", [typed("discount_rate", 40), followed(60)], 24],
+  ["an amount for a tenth, and all again", [followed(12), typed("discount", 5), followed(120)], 50],
+  ["an amount that is wiped out, and fewer", [typed("discount", ""), followed(108)], 54],
+  ["an amount for them and other goods", [followed(132, 12), typed("discount", 70), followed(120)], 58],
+  ["less than the other goods alone cost", [followed(132, 120), typed("discount", 100), followed(120)], 0],
+  ["an amount for other goods alone", [followed(12, 12), typed("discount", 10), followed(120)], 60],
+])("goods for 120 were agreed at 60; then %s", (_, steps, discount) => {
+  const m = { ...noDiscount(), total: "120", discount: "60", agreed: { total: "120", discount: "60", most: "120" } };
+  for (const step of steps) step(m);
+  expect(Number(m.discount)).toBe(discount);
 });

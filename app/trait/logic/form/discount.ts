@@ -1,12 +1,27 @@
-import { accDiv, accMul, accSub, isZero } from "../../accCalc";
+import type { GoodsBill } from "@contract/replies/loadedBills";
+import { accAdd, accDiv, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
+import { sumAdded } from "./lines";
 
 type Amount = string | number;
 
-/** A discount on the sum of a bill's lines: entered as a rate, as an amount, or by the total that it leaves. */
-export interface Discounted {
+export interface LineSum {
   /** Exact sum of the lines. */
   total: Amount;
+  /** The part of it that did not come from the bill that this one was made from. */
+  added: Amount;
+}
+
+/** What was agreed for goods of another bill that would cost `total`. */
+export interface Agreed {
+  total: Amount;
+  discount: Amount;
+  /** The sum of all that the other bill has of them; what goes beyond was added. */
+  most: Amount;
+}
+
+/** A discount on the sum of a bill's lines: entered as a rate, as an amount, or by the total that it leaves. */
+export interface Discounted extends LineSum {
   discountType: "rate" | "val";
   discount_rate: Amount;
   discount_val: Amount;
@@ -14,19 +29,14 @@ export interface Discounted {
   discount: Amount;
   /** The field that the user went into last; late events of another do not overrule it. */
   discountChangeFlag: "" | "rate" | "val" | "discount";
-  /** Agreed on the bill that this one is made from; holds until somebody types an amount. */
+  /** null for a bill that was made from no other: there a changed line ends the discount. */
   agreed: Agreed | null;
-}
-
-/** What was agreed for goods that would cost `total`. */
-export interface Agreed {
-  total: Amount;
-  discount: Amount;
 }
 export type DiscountField = "discount_rate" | "discount_val" | "discount";
 
 export const noDiscount = (): Discounted => ({
   total: "",
+  added: 0,
   discountType: "rate",
   discount_rate: "100",
   discount_val: "0",
@@ -45,17 +55,53 @@ export function handleDiscountRate(m: Discounted) {
   m.discount_rate = share(m, m.discount);
 }
 
-/** More or less of the goods costs more or less in proportion, all of them what was agreed. */
-export function inProportion(agreed: Agreed | null, total: number): Amount {
-  if (!agreed || isZero(agreed.total)) return total;
-  const isAll = accSub(decimalPrice(total), agreed.total) === 0;
-  return isAll ? agreed.discount : decimalPrice(accDiv(accMul(total, agreed.discount), agreed.total));
+/** As much of the lines as the other bill has agreed upon. */
+function agreedPart({ total, added }: LineSum, most: Amount): number {
+  const [least, greatest] = [Math.min(0, Number(most)), Math.max(0, Number(most))];
+  return Math.min(Math.max(accSub(total, added), least), greatest);
+}
+
+/** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
+export function agreeOn(sum: LineSum, amount: Amount, most: Amount): Agreed {
+  const total = agreedPart(sum, most);
+  const own = accSub(sum.total, total);
+  const discount = isZero(own) ? amount : Math.max(Math.min(0, Number(amount)), accSub(amount, own));
+  return { total, discount, most };
+}
+
+/** What a loaded bill keeps to, with `amount` for all of it; `isMade` while it is only made from another one. */
+export function loadAgreed(
+  code: string,
+  { class: { total, sourceTotal }, chooseList }: GoodsBill,
+  amount: Amount,
+  isMade: boolean,
+): LineSum & { agreed: Agreed | null } {
+  const sum = { total, added: sumAdded(code, chooseList) };
+  const most = isMade ? total : sourceTotal;
+  return { ...sum, agreed: most === undefined ? null : agreeOn(sum, amount, most) };
+}
+
+/** A typed amount takes the place of the agreed one. An emptied field, or one for other goods alone, agrees nothing. */
+export function agreeAnew(agreed: Agreed | null, sum: LineSum, typed: Amount): Agreed | null {
+  if (!agreed || typed === "") return agreed;
+  const anew = agreeOn(sum, typed, agreed.most);
+  return isZero(anew.total) ? agreed : anew;
+}
+
+/** More or less of the agreed goods costs more or less in proportion, and what was added its own price. */
+export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
+  if (!agreed || isZero(agreed.total)) return sum.total;
+  const part = agreedPart(sum, agreed.most);
+  const isSame = accSub(decimalPrice(part), agreed.total) === 0;
+  const cost = isSame ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total));
+  const own = accSub(sum.total, part);
+  return isZero(own) ? cost : decimalPrice(accAdd(cost, own));
 }
 
 /** New lines count in full, or as agreed, and the discount says so. */
-export function followTotal(m: Discounted, total: number) {
-  m.total = total;
-  m.discount = inProportion(m.agreed, total);
+export function followTotal(m: Discounted, total: number, added = 0) {
+  Object.assign(m, { total, added });
+  m.discount = costOf(m, m.agreed);
   handleDiscountRate(m);
 }
 
@@ -66,9 +112,9 @@ const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) ==
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
   if (isSame(typed, m[field])) return false;
   m[field] = typed;
-  m.agreed = null;
   if (field === "discount") {
     handleDiscountRate(m);
+    m.agreed = agreeAnew(m.agreed, m, typed);
     return true;
   }
   const isRate = field === "discount_rate";
@@ -77,5 +123,6 @@ export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount)
   else m.discount_rate = share(m, discount);
   if (m.discountChangeFlag === "discount") return false;
   m.discount = discount;
+  m.agreed = agreeAnew(m.agreed, m, typed === "" ? "" : discount);
   return true;
 }

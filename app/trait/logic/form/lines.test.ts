@@ -10,7 +10,7 @@ test.each([
   ["a price that was cut to nothing", { nums: 9995, discountprice: 0, total: 79.96 }, 5000, 40],
   ["more than there was", { discountprice: 3.33 }, 6, 20],
 ])("a part of a line from another bill costs its share: %s", (_, more, nums, total) => {
-  const [made] = takeLoaded([line(more)], true);
+  const [made] = takeLoaded([line({ origin: "taken", ...more })]);
   const [whole] = [made!.nums, (made!.nums = nums)];
   followNums("xs", made!);
   expect(made!.total).toBe(total);

@@ -123,13 +123,20 @@ export function wholeOf(line: BillLine): LineWhole {
   return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }
 
-/** Lines of a loaded bill as the screen holds them. `isMade`: a new bill is made of them. */
-export const takeLoaded = (lines: readonly BillLine[] | undefined, isMade = false): BillLine[] =>
+/** What goods cost that were added to those of the bill that this one was made from. */
+export const sumAdded = (code: string, lines: readonly BillLine[]) =>
+  sumLines(
+    code,
+    lines.filter(({ origin }) => !origin),
+  ).totalPrice;
+
+/** Lines of a loaded bill as the screen holds them. */
+export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =>
   (lines ?? []).map((loaded) => {
     const line = {
       ...loaded,
       uuid: loaded.uuid || newUuid(),
       ...("zp" in loaded ? { zp: Number(loaded.zp) === 1 } : {}),
     };
-    return isMade && !isZero(line.nums) ? { ...line, whole: wholeOf(line) } : line;
+    return line.origin && !isZero(line.nums) ? { ...line, whole: wholeOf(line) } : line;
   });

@@ -126,8 +126,8 @@ export function setCost(m: DueMoney, cost: Amount) {
   followDue(m);
 }
 
-export function setSums(m: DueMoney, total: number): Told {
-  followTotal(m, total);
+export function setSums(m: DueMoney, total: number, added?: number): Told {
+  followTotal(m, total, added);
   followDue(m);
   return giveUp(m);
 }
