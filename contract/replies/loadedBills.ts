@@ -51,8 +51,8 @@ export interface GoodsBillHead extends BillHead, KeptFields {
   money: Amount;
   balance: Amount;
   integral_val: string;
-  /** Sum of the lines of the bill whose goods it delivers or returns. */
-  sourceTotal?: Amount;
+  /** Of the bill whose goods it delivers or returns: the sum of its lines, and what was agreed for them. */
+  agreed?: { total: Amount; discount: Amount };
   /** 2: retail. */
   priceType: 1 | 2;
   /** Its expenses: their sum, and the items as they are posted. */

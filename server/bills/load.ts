@@ -110,7 +110,7 @@ export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillH
     warehouseinfo: named(db, "warehouse", bill.warehouse),
     ...{ total, discount, cost, actual, deposit, total_sum, money, balance, integral_val },
     depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
-    sourceTotal: source?.total,
+    agreed: source && { total: source.total, discount: source.discount },
     priceType: bill.price_type,
     ...(facts?.expenses && expensesOf(db, bill.id)),
     ...(kind === "sale" &&

@@ -2,7 +2,7 @@ import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
-import { accDiv, accMul, accSub } from "@/trait/accCalc";
+import { accDiv, accMul, accSub, decimal, isZero } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
 import { agreeAnew, costOf, loadAgreed, type Agreed, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
@@ -18,14 +18,27 @@ export function useBillRefund(kind: BillKind) {
   keepPart("refund", refund);
   /** Points for each unit of money; 0 without any. */
   const integral = ref(0);
-  /** Points go by what the goods were paid with, whatever amount is typed. */
-  const start = { total: "" as Value, added: 0 as Value, agreed: null as Agreed | null, paid: null as Agreed | null };
-  const sum = keepPart("paid", reactive({ ...start, isStored: false }));
+  const sum = keepPart(
+    "paid",
+    reactive({
+      total: "" as Value,
+      added: 0 as Value,
+      agreed: null as Agreed | null,
+      /** What the goods were paid with: points go by it, whatever amount is typed. */
+      paid: undefined as GoodsBill["class"]["agreed"],
+      isStored: false,
+    }),
+  );
   let isAutoComplete = false;
   function setActual(actual: Value) {
     refund.actual = actual;
     // What a saved bill has given back was given.
     if (!sum.isStored) refund.money = isAutoComplete ? decimalPrice(actual) : 0;
+  }
+  function pointsOf(total: number) {
+    const { paid } = sum;
+    const worth = paid && !isZero(paid.total) ? accDiv(accMul(total, paid.discount), paid.total) : total;
+    return decimal(accMul(worth, integral.value), 2);
   }
   return {
     refund,
@@ -37,16 +50,11 @@ export function useBillRefund(kind: BillKind) {
     followLines(total: number, added = 0) {
       Object.assign(sum, { total, added });
       setActual(costOf(sum, sum.agreed));
-      if (integral.value) refund.integral_val = accMul(costOf(sum, sum.paid), integral.value);
+      if (integral.value) refund.integral_val = pointsOf(total);
     },
     load(reply: GoodsBill, made?: Conversion) {
-      const { actual, money, integral_val } = reply.class;
-      const isTold = !made && integral.value > 0;
-      const paidWith = isTold ? accDiv(integral_val, integral.value) : actual;
-      Object.assign(sum, loadAgreed(code, reply, actual, !!made), {
-        paid: loadAgreed(code, reply, paidWith, !!made).agreed,
-        isStored: !made,
-      });
+      const { actual, money, integral_val, agreed: paid } = reply.class;
+      Object.assign(sum, loadAgreed(code, reply, actual, !!made), { paid, isStored: !made });
       if (made) setActual(actual);
       else Object.assign(refund, { actual, money });
       if (isSale) refund.integral_val = integral_val;

@@ -260,6 +260,26 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
   },
 );
 
+test("points of returned goods follow what was paid for them, whatever is given back", async () => {
+  const shop = trader(server.db, owner);
+  const goods = shop.goods();
+  const { id } = await shop.post("sale", [{ goods, nums: 10, price: 12 }], { discount: 60 });
+  const refund = useBillRefund("reSale");
+  refund.follow((await owner("/sys_cfg/get")).info as SysCfg);
+  const opened = readSource("reSale", { id: String(id), bySale: "" });
+  refund.load((await owner("/re_sale/getInfoBySale", { id, method: "edit" })).info as GoodsBill, opened.made);
+  refund.typeActual(55);
+  refund.followLines(108);
+  expect(refund.record()).toMatchObject({ actual: 49.5, integral_val: 54 });
+
+  const lines = [{ goods, nums: 9, price: 12 }];
+  const stored = await shop.post("reSale", lines, { ...(refund.record() as Record<string, number>), sale_id: id });
+  refund.load((await owner("/re_sale/getInfo", { id: stored.id, method: "edit" })).info as GoodsBill);
+  expect(refund.record()).toMatchObject({ actual: "49.5", integral_val: "54" });
+  refund.followLines(96);
+  expect(refund.record()).toMatchObject({ actual: 44, integral_val: 48 });
+});
+
 test.each([
   { from: "sor", to: "sale", source: "source", use: useBillMoney },
   { from: "purchase", to: "rePurchase", source: "purchase_id", use: useBillRefund },

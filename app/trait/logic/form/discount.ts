@@ -5,7 +5,7 @@ import { sumAdded } from "./lines";
 
 type Amount = string | number;
 
-export interface LineSum {
+interface LineSum {
   /** Exact sum of the lines. */
   total: Amount;
   /** The part of it that did not come from the bill that this one was made from. */
@@ -72,12 +72,12 @@ export function agreeOn(sum: LineSum, amount: Amount, most: Amount): Agreed {
 /** What a loaded bill keeps to, with `amount` for all of it; `isMade` while it is only made from another one. */
 export function loadAgreed(
   code: string,
-  { class: { total, sourceTotal }, chooseList }: GoodsBill,
+  { class: { total, agreed }, chooseList }: GoodsBill,
   amount: Amount,
   isMade: boolean,
 ): LineSum & { agreed: Agreed | null } {
   const sum = { total, added: sumAdded(code, chooseList) };
-  const most = isMade ? total : sourceTotal;
+  const most = isMade ? total : agreed?.total;
   return { ...sum, agreed: most === undefined ? null : agreeOn(sum, amount, most) };
 }
 
@@ -92,8 +92,8 @@ export function agreeAnew(agreed: Agreed | null, sum: LineSum, typed: Amount): A
 export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
   if (!agreed || isZero(agreed.total)) return sum.total;
   const part = agreedPart(sum, agreed.most);
-  const isSame = accSub(decimalPrice(part), agreed.total) === 0;
-  const cost = isSame ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total));
+  const isAll = accSub(decimalPrice(part), agreed.total) === 0;
+  const cost = isAll ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total));
   const own = accSub(sum.total, part);
   return isZero(own) ? cost : decimalPrice(accAdd(cost, own));
 }
