@@ -2,6 +2,8 @@ import { billKinds, type BillKind } from "../contract/bills";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
+export { chooser } from "../server/demo/bills";
+
 export interface Line {
   goods: number;
   nums: number;
