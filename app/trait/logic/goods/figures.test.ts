@@ -121,6 +121,12 @@ test.each<[string, Partial<BillLine>, Step, Partial<BillLine>]>([
     (line) => editor.setTaxRate(line, 6),
     { tax: 1.2, tax_price: 10.6, tax_total: 21.2, total: 20 },
   ],
+  [
+    "rate beside an amount that no price makes up",
+    { nums: 3, price: 3.33, discountprice: 3.33, total: 10 },
+    (line) => editor.setTaxRate(line, 6),
+    { price: 3.33, total: 10, tax: 0.6, tax_total: 10.6 },
+  ],
 ])("the editor follows a new %s on %j", (_figure, start, change, expected) => {
   configure(taxed);
   const line = lineOf({ tax_rate: 13, ...start });
@@ -200,6 +206,17 @@ test.each<[string, object, Partial<BillLine>, Told[]]>([
       [(line) => editor.setPrice(line, line.price), 1000],
       [(line) => cart.setAgreedPrice(line, cart.agreedPrice(line)), 1000],
       [(line) => cart.setAgreedPrice(line, 16.5), 1650],
+    ],
+  ],
+  [
+    "another rate keeps the price without tax, and the amount follows it",
+    { saleTaxPriceMode: "tax_price" },
+    { nums: 100 },
+    [
+      [(line) => cart.setAgreedPrice(line, 7.5), 750],
+      [(line) => editor.setTaxRate(line, 6), 703.84],
+      [(line) => cart.setAgreedPrice(line, 7.5), 750],
+      [(line) => drawer.setTaxRate(line, 13), 800.04],
     ],
   ],
   [

@@ -177,11 +177,17 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (isZero(line.nums)) line.total = 0;
   }
 
+  /** The amount itself was agreed, not a price that makes it up. */
+  const isAmountAgreed = (line: BillLine) =>
+    !isAgreedWithTax(code, line) && decimalPrice(line.total) !== decimalPrice(accMul(line.nums, line.discountprice));
+
+  /** The price without tax stays, and the amount is that of this price. */
   function setTaxRate(line: BillLine, rate: Amount) {
-    const { total, whole } = line;
+    const agreed = isAmountAgreed(line) ? line.total : undefined;
     line.tax_rate = rate;
+    setTotal(line);
     taxAnew(line);
-    if (whole && isSame(whole.total, total)) keepAmount(line, total);
+    if (agreed !== undefined) keepAmount(line, agreed);
   }
 
   function setTax(line: BillLine, tax: Amount) {
