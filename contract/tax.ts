@@ -69,6 +69,9 @@ function hundredWithTax(rate: Numeric) {
   return sum.eq(0) ? exact(100) : sum;
 }
 
+export const withoutTax = (price: Decimal, rate: Numeric) => exact(price).times(100).div(hundredWithTax(rate));
+export const plusTax = (price: Decimal, rate: Numeric) => exact(price).times(hundredWithTax(rate)).div(100);
+
 /** The new method from a unit price with tax. */
 export function calcHsTaxVal(
   { places, keepsUnitPrice }: Pick<TaxSettings, "places" | "keepsUnitPrice">,

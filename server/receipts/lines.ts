@@ -1,6 +1,9 @@
-import { exact } from "../../contract/decimal";
+import { exact, round } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
+import { plusTax } from "../../contract/tax";
 import type { LineRow } from "../bills/bill";
 import { writers } from "../calls/texts";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { expiryOf, type ShelfLife } from "../goods/shelfLife";
 
@@ -29,14 +32,23 @@ export const linesFor = (db: Db, bill: number) =>
 const lifeUnits = { day: "天", month: "个月", year: "年" };
 export const plainFigure = (value: string) => exact(value).toFixed();
 
+/** Where prices are agreed without tax, the line keeps the one with tax as it is after the discount. */
+function priceBefore(line: LineRow, places: number): string {
+  const { price, discountprice, tax_price, tax_discountprice, tax_rate } = line;
+  if (tax_price === null) return price;
+  const isAfterDiscount = tax_price === tax_discountprice && price !== discountprice;
+  return isAfterDiscount ? String(round(plusTax(price, tax_rate), places)) : tax_price;
+}
+
 /** One goods as its row on the paper; `show` hides what tells its price. */
 export function lineWriter(db: Db, show: (text: string) => string) {
   const write = writers(db);
+  const places = placesOf(readSettings(db).price_decimal_digits);
   const money = (amount: string) => show(write.money(amount));
   return (line: PrintedLine, index: number) => ({
     ...{ sortNum: String(index + 1), code: line.code, gnumber: line.number, title: line.name },
     spec: [...line.item.split("|"), line.spec].map((part) => part && `/${part}`).join(""),
-    ...{ nums: plainFigure(line.nums), unit: line.unitName, price: money(line.tax_price ?? line.price) },
+    ...{ nums: plainFigure(line.nums), unit: line.unitName, price: money(priceBefore(line, places)) },
     discount: show(exact(line.discount).div(100).toFixed()),
     discountPrice: money(line.tax_discountprice ?? line.discountprice),
     total: money(line.tax_total ?? line.total),

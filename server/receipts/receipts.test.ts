@@ -43,6 +43,17 @@ test("a receipt says what the customer owed before and after it, also once he ha
   expect((await dataOf(draft.id, "prints_purchase")).data).toMatchObject({ qqarrears: "0.00", arrears: "8.00" });
 });
 
+test("a receipt names the price before its discount and after it, both with tax", async () => {
+  const shop = trader(server.db, owner);
+  const agreed = { goods: shop.goods(), nums: 1, discount: 0.9, tax_rate: 13, tax: 1.17, tax_total: 10.17 };
+  const { id } = await shop.post("sale", [
+    { ...agreed, price: 10, discountprice: 9, total: 9, tax_price: 10.17, tax_discountprice: 10.17 },
+    { ...agreed, price: 10, discountprice: 9, total: 9, tax_price: 11.3, tax_discountprice: 10.17 },
+  ]);
+  const printed = { price: "11.30", discount: "0.9", discountPrice: "10.17", total: "10.17" };
+  expect((await dataOf(id)).data.goods).toMatchObject([printed, printed]);
+});
+
 /** Goods that are sold in these colours and sizes. */
 function clothes(shop: ReturnType<typeof trader>, items: Record<string, string>) {
   const goods = shop.goods();
