@@ -21,6 +21,7 @@ import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
 import { pointsFor } from "./points";
+import { addingUp } from "./taken";
 
 type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
 const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
@@ -76,7 +77,18 @@ function priced(db: Db, cfg: SysCfg, line: LineRow, column: PriceName): LineRow 
   const stored = findGoods(db, line.goods);
   const price = pricesOf(stored, unitIn(stored, line.unit), line.attr)[column];
   const total = String(cut(mul(price, line.nums), placesOf(cfg.price_decimal_digits)));
-  return { ...line, ...noTaxes, price, discount: "100", discountprice: price, total, zp: 0 };
+  // Which price was agreed with the other side says nothing about this one.
+  const { tax_given: _, ...posted } = JSON.parse(line.posted) as Fields;
+  return {
+    ...line,
+    ...noTaxes,
+    price,
+    discount: "100",
+    discountprice: price,
+    total,
+    zp: 0,
+    posted: JSON.stringify(posted),
+  };
 }
 
 interface Conversion {
@@ -104,11 +116,7 @@ function stillThere(db: Db, places: number, open: Open): Open {
     line,
     done: gone.times(line.base).div(serialsOf(line.serial).length).plus(done).toFixed(),
     serial: there.map(({ code }) => code).join(","),
-    left: {
-      total: ofThose(left.total),
-      tax: left.tax && ofThose(left.tax),
-      tax_total: left.tax_total && ofThose(left.tax_total),
-    },
+    left: addingUp(ofThose(left.total), left.tax_total && ofThose(left.tax_total)),
   };
 }
 

@@ -1,4 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { BillLine } from "../../contract/bills";
+import { calcTaxByNums, taxSettings } from "../../contract/tax";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { checkBooks, pictureOf } from "../../test/invariants";
@@ -331,6 +333,19 @@ test("the month's profit counts discounts, further costs and expenses of a sale,
   expect((await owner("/sale/infoLists", { customer })).info).toMatchObject([
     { nums: "4.00", price: "10.00", cost: "5.75", total_cost: "23.00", profit: "17.00", profit_rate: "42.50%" },
   ]);
+});
+
+test("a sale becomes a purchase at its buying price, whichever price the customer agreed on", async () => {
+  const taxes = { tax_open: "1", tax_rate: "13", purchase_tax_open: "1", purchase_tax_rate: "13" };
+  saveSettings(server.db, taxes);
+  const { post, goods: make } = start();
+  const taxed = { tax_price: 22.6, tax_discountprice: 22.6, tax_rate: 13, tax: 2.6, tax_total: 22.6, tax_given: 1 };
+  const { id } = await post("sale", [{ goods: make({ buy: "12.35" }), nums: 1, price: 20, ...taxed }]);
+  const { chooseList } = (await owner("/sale/toPurchase", { id })).info as { chooseList: BillLine[] };
+  saveSettings(server.db, { tax_open: "0", purchase_tax_open: "0" });
+  expect(chooseList).toMatchObject([{ price: "12.35", tax_total: "13.96" }]);
+  const settings = taxSettings("jh", { isCanTax: 1, isCanPurchaseTax: 1, purchaseTaxRate: 13 })!;
+  expect(calcTaxByNums(settings, { ...chooseList[0]!, nums: 100 })).toMatchObject({ tax_total: 1395.55 });
 });
 
 test("a purchase becomes a sale at selling prices, which the company keeps with tax", async () => {

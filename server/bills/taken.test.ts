@@ -66,6 +66,12 @@ test.each([
   expect(divideTaken(lines, before, 2).map((row) => row.left.total)).toEqual(left);
 });
 
+test("what is left of an amount and of its tax add up", () => {
+  const box = line("12", { discountprice: "65.93", total: "791.21", tax: "102.86", tax_total: "894.07" });
+  const own = line("8", { discountprice: "70", total: "560", tax: "72.8", tax_total: "632.8" });
+  expect(divideTaken([box], [own], 2)[0]!.left).toEqual({ total: "263.74", tax: "34.28", tax_total: "298.02" });
+});
+
 const part = (batch: string, amount: string) => ({ batch, product_time: "", amount });
 
 test.each([

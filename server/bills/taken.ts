@@ -75,6 +75,14 @@ function amountOf({ line, part, base, from }: Meeting<Line>, name: keyof Amounts
   return upTo(from.plus(base)).minus(upTo(from));
 }
 
+/** Each was cut for itself: the tax is what lies between the two, so that both still add up. */
+export function addingUp(total: string, tax_total: string | null): Amounts {
+  if (tax_total === null) return { total, tax: null, tax_total };
+  const tax = exact(tax_total).minus(total);
+  // Of the last cents several parts may have left less with tax than without.
+  return tax.lt(0) ? { total: tax_total, tax: "0", tax_total } : { total, tax: tax.toFixed(), tax_total };
+}
+
 const isBack = ({ base }: Line) => exact(base).lt(0);
 const negated = <L extends Line>(line: L): L => {
   const names = ["nums", "base", ...AMOUNTS] as const;
@@ -110,11 +118,11 @@ export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly
   return lines.map((line) => {
     const own = met.get(line) ?? [];
     const codes = own.flatMap(({ part }) => serialsOf(part.serial));
-    const left = AMOUNTS.map((name) => {
-      if (line[name] === null || !own.length) return [name, line[name]];
+    const leftOf = (name: keyof Amounts) => {
       const rest = exact(line[name]).minus(sumOf(own.map((each) => amountOf(each, name, places))));
-      return [name, rest.gt(0) ? rest.toFixed() : "0"];
-    });
+      return rest.gt(0) ? rest.toFixed() : "0";
+    };
+    const { total, tax, tax_total } = line;
     return {
       line,
       done: sumOf(own.map(({ base }) => base)).toFixed(),
@@ -124,7 +132,9 @@ export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly
         : serialsOf(line.serial)
             .filter((code) => !codes.includes(code))
             .join(","),
-      left: Object.fromEntries(left) as Amounts,
+      left: own.length
+        ? addingUp(leftOf("total"), tax_total === null ? null : leftOf("tax_total"))
+        : { total, tax, tax_total },
     };
   });
 }
