@@ -4,6 +4,7 @@ import { settings, type Settings } from "../contract/settings";
 import { each } from "../contract/each";
 import { featuresOff, featuresOn, sharedSettings, type CompanyCfg } from "../contract/sysCfg";
 import type { Db } from "./db/database";
+import { keepFormerTax } from "./goods/buying";
 
 export type { Settings };
 
@@ -44,7 +45,11 @@ function write(db: Db, table: "setting" | "company", values: Partial<Record<stri
   }
 }
 
-export const saveSettings = (db: Db, values: Partial<Settings>) => write(db, "setting", values);
+export function saveSettings(db: Db, values: Partial<Settings>) {
+  const before = readSettings(db);
+  write(db, "setting", values);
+  keepFormerTax(db, before, readSettings(db));
+}
 export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => write(db, "company", values);
 
 /** The record that every screen of the application reads its switches from. */

@@ -70,12 +70,6 @@ export interface LineRow {
   posted: string;
 }
 
-/** Where a bill stands among all, by its first approval. A price of goods that held up to a place holds for no later bill. */
-export const nextPlace = (db: Db) =>
-  db.get<{ place: number }>(
-    `SELECT max(ifnull((SELECT max(place) FROM bill), 0), ifnull((SELECT max(until) FROM former_buy), 0)) + 1 AS place`,
-  )!.place;
-
 export const linesOf = (db: Db, bill: number) =>
   db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill);
 

@@ -1,16 +1,20 @@
-import { exact } from "../../contract/decimal";
+import { exact, round } from "../../contract/decimal";
+import { placesOf } from "../../contract/sysCfg";
+import { withoutTax } from "../../contract/tax";
 import { enter, removeEntries } from "../books/books";
 import { goodsTitle, type Change } from "../books/change";
+import { nextPlace } from "../books/places";
 import { takeBackSerials } from "../books/serials";
 import { takeBackStock } from "../books/stock";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
+import { buyingCost } from "../goods/buying";
 import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods } from "../goods/store";
 import { customer } from "../modules/customer";
 import { rememberRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
-import { linesOf, nextPlace, type BillRow } from "./bill";
+import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsBillFacts, isMoneyKind, type GoodsBillFacts } from "./kinds";
@@ -22,14 +26,22 @@ interface Expense {
   money: string;
 }
 
-/** Where the company wants it, nothing is sold below what it costs. */
+/** Taken from the price with tax, which is whole where the one beside it follows from an amount that was cut. */
+const earnedFor = ({ discountprice, tax_discountprice, tax_rate }: LineRow) =>
+  tax_discountprice === null ? discountprice : withoutTax(tax_discountprice, tax_rate);
+
+/** Where the company wants it, nothing is sold below what it costs: both without tax. */
 export function checkPrices(db: Db, { id, kind }: BillRow) {
-  if (kind !== "sale" || readSettings(db).open_chkprice !== "1") return;
-  for (const { goods, attr, unit, discountprice, zp } of linesOf(db, id)) {
+  const settings = readSettings(db);
+  if (kind !== "sale" || settings.open_chkprice !== "1") return;
+  const places = placesOf(settings.price_decimal_digits);
+  for (const line of linesOf(db, id)) {
+    const { goods, attr, unit, zp } = line;
     if (zp) continue;
     const stored = findGoods(db, goods);
     const { buy } = pricesOf(stored, unitIn(stored, unit), attr);
-    if (exact(discountprice).lt(buy)) throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]售价低于进价`);
+    if (round(earnedFor(line), places) < round(buyingCost(settings, buy), places))
+      throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]售价低于进价`);
   }
 }
 

@@ -14,7 +14,8 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   await checkBooks(server.db, owner);
-  saveSettings(server.db, { enable_batch: "0", enable_serial: "0", not_zero_sale: "0" });
+  const usual = { enable_batch: "0", enable_serial: "0", not_zero_sale: "0" };
+  saveSettings(server.db, { ...usual, purchase_tax_open: "0", purchase_tax_price_open: "0" });
 });
 afterAll(() => server?.close());
 
@@ -22,6 +23,7 @@ type Step =
   | [kind: BillKind, ...lines: (Omit<Line, "goods"> & { isThere?: true })[]]
   /** Another 进货价, or a bill saved once more or deleted, by its place among them. */
   | { buy: string }
+  | { set: Record<string, string> }
   | { again: number }
   | { gone: number };
 
@@ -68,6 +70,18 @@ const stories: Record<string, Story> = {
     left: [["", "-6", "-34"]],
     costs: ["20", "5", "9"],
   },
+  "sold before it was bought, at a buying price that includes tax": {
+    settings: { purchase_tax_open: "1", purchase_tax_price_open: "1", purchase_tax_rate: "13" },
+    buy: "11.3",
+    steps: [
+      ["sale", { nums: 3, price: 12 }],
+      { set: { purchase_tax_price_open: "0" } },
+      ["sale", { nums: 1, price: 12 }],
+      { again: 0 },
+    ],
+    left: [["", "-4", "-41.3"]],
+    costs: ["30", "11.3"],
+  },
   "a price that changed twice, with a bill deleted in between, values no old sale anew": {
     buy: "5",
     steps: [
@@ -104,6 +118,7 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
   const bills: { id: number; kind: BillKind }[] = [];
   const take = async (step: Step) => {
     if ("buy" in step) return server.db.update("goods", goods, step);
+    if ("set" in step) return saveSettings(server.db, step.set);
     if ("gone" in step) {
       return expect(await owner("/sale/del", { idStr: bills[step.gone]!.id })).toMatchObject({ state: "success" });
     }

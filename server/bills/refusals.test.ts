@@ -234,6 +234,26 @@ test.each([
   expect(reply).toMatchObject(refused(message));
 });
 
+const withTax = (tax_discountprice: number, discountprice: number) => ({
+  tax_discountprice,
+  discountprice,
+  tax_rate: 13,
+});
+test.each([
+  ["above what was paid, both with tax", withTax(12, 10.62), done],
+  ["for just as much", withTax(11.3, 10), done],
+  ["for as much, beside a price that a small quantity has cut", withTax(11.3, 9.97), done],
+  ["for a cent less", withTax(11.29, 9.99), refused("[ 茶 ]售价低于进价")],
+  ["without tax, above what it cost without", { price: 10.5 }, done],
+])("where buying prices include tax, goods are sold %s", async (_, price, answer) => {
+  const taxes = { purchase_tax_open: "1", purchase_tax_price_open: "1", purchase_tax_rate: "13" };
+  saveSettings(server.db, { ...taxes, open_chkprice: "1", auto_auditing: "0" });
+  const { post, goods: make } = start();
+  const { reply } = await post("sale", [{ goods: make({ name: "茶", buy: "11.3" }), nums: 1, price: 12, ...price }]);
+  saveSettings(server.db, { purchase_tax_open: "0", purchase_tax_price_open: "0" });
+  expect(reply).toMatchObject(answer);
+});
+
 test("where the company allows it, a sale takes goods back as a negative quantity", async () => {
   saveCompany(server.db, { isCanNumsF: "1" } as object);
   const { post, goods: make } = start();

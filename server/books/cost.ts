@@ -1,7 +1,9 @@
 import { moveCodes } from "../../contract/ledgers";
 import { placesOf } from "../../contract/sysCfg";
+import { withoutTax } from "../../contract/tax";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
+import { taxInBuying } from "../goods/buying";
 
 /** Everything here counts in ten-thousandths. */
 interface Moved {
@@ -37,6 +39,12 @@ export function toCoins({ price_decimal_digits }: Settings): Round {
 function lastCosts(db: Db, goods: number, attr: string, start: number) {
   const told = new Map<number | undefined, { price: number; place: number }>();
   let first: number | undefined;
+  let taxNow: string | undefined;
+  function bought(place: number) {
+    const former = "SELECT rate FROM former_buying_tax WHERE until >= ? ORDER BY until LIMIT 1";
+    const rate = db.get<{ rate: string }>(former, place)?.rate ?? (taxNow ??= taxInBuying(readSettings(db)));
+    return withoutTax(buyingPrice(db, goods, attr, place), rate).toNumber();
+  }
   const firstKnown = () =>
     (first ??=
       db.get<{ place: number | null }>(
@@ -59,11 +67,11 @@ function lastCosts(db: Db, goods: number, attr: string, start: number) {
     tell(warehouse: number, place: number, price: number) {
       for (const key of [warehouse, undefined]) told.set(key, { price, place });
     },
-    ask: (warehouse: number, place: number) => known(warehouse) ?? known() ?? buyingPrice(db, goods, attr, place),
+    ask: (warehouse: number, place: number) => known(warehouse) ?? known() ?? bought(place),
   };
 }
 
-/** Of one piece, as a plain number, when bills of that place were first approved. */
+/** Of one piece, as a plain number and as the company keeps it, when bills of that place were first approved. */
 function buyingPrice(db: Db, goods: number, attr: string, place: number): number {
   const then = (item: string, now: string) =>
     `ifnull((SELECT buy FROM former_buy WHERE goods = goods.id AND item = ${item} AND until >= ? ORDER BY until LIMIT 1), ${now})`;

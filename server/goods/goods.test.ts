@@ -391,6 +391,21 @@ test("the last price comes before the grade's, the grade's before the column", a
   saveSettings(server.db, { open_price_mem: "1", unit_max: "0" });
 });
 
+test("goods that come in on a bill without taxes cost their buying price without", async () => {
+  const taxes = { purchase_tax_open: "1", purchase_tax_price_open: "1", purchase_tax_rate: "13" };
+  saveSettings(server.db, taxes);
+  const { id } = await save({ buy: 11.3, sell: 20, retail: 30, code: "TAXED" });
+  const buyFor = async (type: number) => {
+    const { simple } = (await owner("/goods/getReference", { type, id })).info as { simple: Row };
+    const all = (await owner("/goods/getAllReference", { type, goodsId: id })).info as Row;
+    const [row] = await rows({ getType: "choose", chooseType: type, keyword: "TAXED" });
+    return [((await scan("TAXED", { type })) as Row).price, simple.buy, all.buy, row!.buy];
+  };
+  const found = [await buyFor(10), await buyFor(1)];
+  saveSettings(server.db, { purchase_tax_open: "0", purchase_tax_price_open: "0" });
+  expect(found).toEqual([Array(4).fill("10"), Array(4).fill("11.3")]);
+});
+
 test("a serial number is found where it lies, and after its sale by a return only", async () => {
   const { post, goods: make, warehouse, unit } = trader(server.db, owner);
   const goods = make();

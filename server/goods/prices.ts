@@ -1,6 +1,6 @@
 import type { GradePrice } from "../../contract/replies/goods";
 import { listedColumn } from "../../contract/codes";
-import { cut, exact } from "../../contract/decimal";
+import { cut, exact, round } from "../../contract/decimal";
 import { spot } from "../../contract/items";
 import { priceNames, type PriceName } from "../../contract/prices";
 import { each } from "../../contract/each";
@@ -10,6 +10,7 @@ import type { PriceShower } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
+import { buyingCost } from "./buying";
 import type { Prices, StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -37,6 +38,17 @@ function priceOf({ goods, items, prices }: StoredGoods, name: PriceName, unit: G
 /** What one `unit` costs. Of goods whose items have their own prices, without an item, the lowest. */
 export const pricesOf = (stored: StoredGoods, unit: GoodsUnit, item = "") =>
   each(priceNames, (name) => priceOf(stored, name, unit, item));
+
+const OTHER_STOCK_IN = 10;
+
+/** `pricesOf` for lines of such a bill. Other goods that come in have no tax on their lines, so none in their price. */
+export function dealPrices(db: Db, stored: StoredGoods, { chooseType }: Deal, unit: GoodsUnit, item: string): Prices {
+  const prices = pricesOf(stored, unit, item);
+  if (chooseType !== OTHER_STOCK_IN) return prices;
+  const settings = readSettings(db);
+  const buy = round(buyingCost(settings, prices.buy), placesOf(settings.price_decimal_digits));
+  return { ...prices, buy: String(buy) };
+}
 
 export interface PartnerPrices {
   last?: { price: string; day: string };

@@ -4,7 +4,16 @@ import { idOf } from "../calls/fields";
 import { isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
 import { hides } from "../calls/tells";
 import type { Db } from "../db/database";
-import { lineTells, partnerPrices, pricesOf, showGrade, sideOf, unitIn, type Deal, type PartnerPrices } from "./prices";
+import {
+  dealPrices,
+  lineTells,
+  partnerPrices,
+  showGrade,
+  sideOf,
+  unitIn,
+  type Deal,
+  type PartnerPrices,
+} from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
 
 /** What a partner pays is told only to those who may see him. */
@@ -42,7 +51,7 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
 
 function ask(db: Db, stored: StoredGoods, deal: Deal, unit: string | undefined, item: string) {
   const asked = unitIn(stored, unit);
-  const prices = pricesOf(stored, asked, item);
+  const prices = dealPrices(db, stored, deal, asked, item);
   return { prices, partner: partnerPrices(db, stored, deal, { unit: asked, item, prices }) };
 }
 

@@ -10,7 +10,7 @@ import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
 import { itemChoice } from "./attributes";
-import { lineTells, partnerPrices, pricesOf, showGrade, sideOf, unitIn, type Deal } from "./prices";
+import { dealPrices, lineTells, partnerPrices, showGrade, sideOf, unitIn, type Deal } from "./prices";
 import { findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -94,7 +94,7 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
   const { goods, units, items } = stored;
   const { item = "", show } = asked;
   const unit = asked.unit ? unitIn(stored, asked.unit) : firstUnit(settings, stored, asked.chooseType);
-  const prices = pricesOf(stored, unit, item);
+  const prices = dealPrices(db, stored, asked, unit, item);
   const { last, grade } = partnerPrices(db, stored, asked, { unit, item, prices });
   const { where, values } = joined([
     ["goods = ?", id],

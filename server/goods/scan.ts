@@ -6,7 +6,7 @@ import { granted, priceShower } from "../calls/rights";
 import { joined } from "../calls/lists";
 import { readSettings } from "../company";
 import { Refusal } from "../refusal";
-import { columnPrice, lineTells, partnerPrices, pricesOf, unitIn, type Deal } from "./prices";
+import { columnPrice, dealPrices, lineTells, partnerPrices, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
 import { firstUnit, picturesOf, unitChoice } from "./rows";
 import { isSold, serialPlaces } from "./serials";
@@ -36,7 +36,7 @@ function found(
   const { goods, items } = stored;
   const brand = call.db.get<{ name: string }>("SELECT name FROM brand WHERE id = ?", goods.brand);
   const { img, imgBig } = picturesOf(goods.imgs);
-  const prices = pricesOf(stored, unit, item);
+  const prices = dealPrices(call.db, stored, deal, unit, item);
   const { last, grade } = partnerPrices(call.db, stored, deal, { unit, item, prices });
   const show = priceShower(call.user);
   const price = last?.price ?? grade?.gradePriceOr ?? grade?.gradePrice ?? columnPrice(deal, prices);
