@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
-import { address, answer, open, page, quiet, sent, shop, told, top, usePhone, knowSettings } from "./phone";
+import { trader } from "./bills";
+import { address, answer, ask, open, page, quiet, sent, shop, told, top, usePhone, knowSettings } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -9,12 +10,11 @@ const drawer = () => top().locator(".line-drawer");
 const next = () => top().getByRole("button", { name: "下一步" }).tap();
 const lastSearch = () => sent("/goods/lists").at(-1);
 
-async function choose(query = "") {
+async function choose(query: Record<string, string> = {}) {
   const { id, name } = shop.db.get<{ id: number; name: string }>("SELECT id, name FROM warehouse ORDER BY id LIMIT 1")!;
   await open("/pages/nav/sale");
-  await open(
-    `/pagesMain/goods/lists?pageType=choose&chooseModule=xs&warehouse=${id}&warehouseDis=${name}&needChooseWare=1&saleType=xs${query}`,
-  );
+  const opening = { pageType: "choose", chooseModule: "xs", warehouse: String(id), warehouseDis: name, saleType: "xs" };
+  await open(`/pagesMain/goods/lists?${new URLSearchParams({ ...opening, needChooseWare: "1", ...query })}`);
   await row("").first().waitFor();
 }
 async function search(text: string) {
@@ -64,8 +64,20 @@ test("one tap adds; what was picked outlives a search, and no line leaves before
   ]);
 });
 
+test("a retail customer with a grade sees the price that his bill takes", async () => {
+  const trade = trader(shop.db, ask);
+  trade.goods({ name: "零售砂锅", sell: 20, retail: 30 });
+  const { id: grade } = shop.db.get<{ id: number }>("SELECT id FROM customer_grade WHERE name = '会员九五折'")!;
+  shop.db.update("customer", trade.customer, { grade });
+  await choose({ saleType: "ls", person: String(trade.customer) });
+  expect(await row("零售砂锅").locator(".goods-price").innerText()).toContain("28.5");
+  await row("零售砂锅").getByLabel("添加").tap();
+  await next();
+  expect(await handedBack()).toMatchObject([{ price: "30", discountprice: 28.5, total: 28.5 }]);
+});
+
 test("no goods is sold for nothing because its price could not be asked for", async () => {
-  await choose("&keyword=棉语儿童方巾");
+  await choose({ keyword: "棉语儿童方巾" });
   const noNetwork = (path: string) => page.route(`**/api/goods/${path}`, (route) => route.abort());
   await noNetwork("getReference");
   await row("棉语儿童方巾").getByLabel("添加").tap();
@@ -81,7 +93,7 @@ test("no goods is sold for nothing because its price could not be asked for", as
 });
 
 test("a drawer sets up a line: its unit has its own price, and what is typed is not overwritten by a late one", async () => {
-  await choose("&keyword=云柔原木抽纸");
+  await choose({ keyword: "云柔原木抽纸" });
   expect(lastSearch()).toMatchObject({ keyword: "云柔原木抽纸", getType: "choose", chooseType: "4" });
   await row("云柔原木抽纸").getByText("选单位").tap();
   const price = () => drawer().getByPlaceholder("单价", { exact: true }).inputValue();
@@ -113,7 +125,7 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
 
 test("a gift whose price comes late has it once it is none; an amount below zero turns the quantity round", async () => {
   await knowSettings({ isCanNumsF: "1" });
-  await choose("&keyword=棉语儿童方巾");
+  await choose({ keyword: "棉语儿童方巾" });
   const release = await hold("/goods/getAllReference");
   await row("棉语儿童方巾").locator("h3").tap();
   await drawer().getByLabel("增加").first().tap();
@@ -148,7 +160,7 @@ test("清空条件 lets the class go and keeps what the bill asked for", async (
 });
 
 test("the list of chosen goods changes the choice itself; leaving asks while there is one", async () => {
-  await choose("&keyword=棉语儿童方巾");
+  await choose({ keyword: "棉语儿童方巾" });
   await row("棉语儿童方巾").getByLabel("添加").tap();
   await top().getByText("合计：").tap();
   const chosen = top().locator(".chosen");
@@ -173,7 +185,7 @@ test("the list of chosen goods changes the choice itself; leaving asks while the
 });
 
 test("numbered pieces count themselves, and belong to the warehouse they were picked in", async () => {
-  await choose("&keyword=护眼台灯");
+  await choose({ keyword: "护眼台灯" });
   await row("护眼台灯").getByText("选择", { exact: true }).tap();
   await drawer().getByText("选择序列号").tap();
   for (const at of [0, 1]) await top().locator(".serial-row").nth(at).tap();
@@ -194,7 +206,7 @@ test("numbered pieces count themselves, and belong to the warehouse they were pi
 });
 
 test("a picked batch brings its date and its stock", async () => {
-  await choose("&keyword=酒精消毒湿巾");
+  await choose({ keyword: "酒精消毒湿巾" });
   await row("酒精消毒湿巾").getByText("选择", { exact: true }).tap();
   await drawer().getByLabel("增加").first().tap();
   await drawer().getByPlaceholder("请选择批次").tap();
@@ -212,7 +224,7 @@ test("a picked batch brings its date and its stock", async () => {
 });
 
 test("a chosen line comes back from its editor with everything that was changed, or not at all", async () => {
-  await choose("&keyword=云柔原木抽纸");
+  await choose({ keyword: "云柔原木抽纸" });
   await row("云柔原木抽纸").getByText("选单位").tap();
   await drawer().getByLabel("增加").first().tap();
   await drawer().getByText("完成").tap();
@@ -235,7 +247,7 @@ test("a chosen line comes back from its editor with everything that was changed,
   const [back, ...others] = await handedBack();
   expect([back!.unitName, Number(back!.price), others]).toEqual(["箱", boxPrice, []]);
 
-  await choose("&keyword=棉语儿童方巾");
+  await choose({ keyword: "棉语儿童方巾" });
   await row("棉语儿童方巾").getByLabel("添加").tap();
   await top().getByText("合计：").first().tap();
   await line.tap();
