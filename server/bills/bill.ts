@@ -1,10 +1,12 @@
 import type { BillKind } from "../../contract/bills";
+import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
 import { granted, type GrantKind } from "../calls/rights";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import type { Figures } from "./figures";
+import { asSeen, type Figures } from "./figures";
 
 export interface BillRow extends Figures {
   id: number;
@@ -70,8 +72,14 @@ export interface LineRow {
   posted: string;
 }
 
+/** Lines as they are kept; who reads them sees the company's places. */
+export function seeLines<Line extends LineRow>(db: Db, lines: Line[]): Line[] {
+  const places = placesOf(readSettings(db).price_decimal_digits);
+  return lines.map((line) => asSeen(line, places));
+}
+
 export const linesOf = (db: Db, bill: number) =>
-  db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill);
+  seeLines(db, db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill));
 
 /** The warehouses of these are granted apart. */
 const isTransfer = "bill.kind IN ('allocation', 'packdis')";

@@ -15,7 +15,7 @@ import { findGoods } from "../goods/store";
 import { unitsOf } from "../goods/units";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
-import { amountOf, sumOf } from "./figures";
+import { amountOf, sumOf, totalOf } from "./figures";
 import { keptFields } from "./head";
 import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { approval, showCommon, showHead, showLine, showLines } from "./load";
@@ -187,7 +187,8 @@ function newFigures(
 /** A new bill made from another one, as if it had been loaded; nothing is saved yet. */
 export function convert(call: Call, { from, to, field, column }: Conversion): { info: GoodsBill } {
   const { db } = call;
-  const source = findBill(call, from, { id: idOf(call.fields, field) });
+  const found = findBill(call, from, { id: idOf(call.fields, field) });
+  const source = { ...found, total: totalOf(linesOf(db, found.id)).toFixed() };
   const facts = goodsBillFacts(to)!;
   const isTaken = takesFrom(facts, source);
   if (isTaken && !source.approved) throw new Refusal("单据未审核");

@@ -1,4 +1,5 @@
 import { exact, type Decimal } from "../../contract/decimal";
+import { lineAmount, lineAmounts } from "../../contract/lineAmounts";
 import { sumOf } from "../../contract/spread";
 import { isOn } from "../../contract/sysCfg";
 import { fromUnits, toUnits } from "../db/amount";
@@ -10,8 +11,19 @@ export interface LineAmount {
   tax_total: string | null;
 }
 
+/** A line with its amounts as everybody sees them, whatever was posted, or kept while the company had more places. */
+export function asSeen<Line extends LineAmount & { tax: string | null }>(line: Line, places: number): Line {
+  const { total, tax, tax_total } = lineAmounts(line, places);
+  const given = (amount: number | undefined) => (amount === undefined ? null : String(amount));
+  return { ...line, total: String(total), tax: given(tax), tax_total: given(tax_total) };
+}
+
 /** With tax where the line has it. */
 export const amountOf = ({ total, tax_total }: LineAmount) => exact(tax_total ?? total);
+
+/** What the lines of a saved bill come to. */
+export const totalOf = (lines: LineAmount[], hasTax = true) =>
+  sumOf(lines.map((line) => (hasTax ? amountOf(line) : exact(line.total))));
 
 export { spread, sumOf } from "../../contract/spread";
 
@@ -27,17 +39,23 @@ export const pointsOf = (cfg: { integral_open?: unknown; integral_proportion?: u
 const NAMES = ["total", "discount", "cost", "actual", "deposit", "total_sum", "balance", "money", "debt"] as const;
 export type Figures = Record<(typeof NAMES)[number], string>;
 
-/** The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. */
+/**
+ * The amounts of a bill's head, from its lines and from what a person decides: discount, cost, deposit, payment. What a
+ * saved bill has already stays, though the company may have fewer places now.
+ */
 export function workOut(
   facts: Pick<GoodsBillFacts, "due" | "owes" | "partner"> & Partial<Pick<GoodsBillFacts, "goods">>,
   lines: LineAmount[],
   posted: Partial<Record<keyof Figures, string>>,
   places: number,
+  saved?: Figures,
 ): Figures {
-  const cut = (value: Decimal) => exact(exact(value).round(places, 0));
-  const given = (name: keyof Figures) => cut(fromUnits(toUnits(posted[name] ?? null)));
+  function given(name: keyof Figures) {
+    const amount = exact(fromUnits(toUnits(posted[name] ?? null)));
+    return saved && amount.eq(saved[name]) ? amount : amount.round(places, 0);
+  }
   // What goods are worth that become others knows no tax.
-  const sum = cut(sumOf(lines.map(facts.goods === "made" ? ({ total }) => exact(total) : amountOf)));
+  const sum = sumOf(lines.map((line) => lineAmount(line, places, facts.goods !== "made")));
   const none = exact(0);
   const figures = { total: sum, discount: sum, cost: none, actual: sum, deposit: none, total_sum: sum };
   const rest = { balance: none, money: none, debt: none };
@@ -52,7 +70,7 @@ export function workOut(
   }
   const discount = posted.discount === undefined ? sum : given("discount");
   const [cost, deposit] = [given("cost"), given("deposit")];
-  const actual = cut(discount.plus(cost));
+  const actual = discount.plus(cost);
   const [due, taken] =
     facts.due === "ordered"
       ? ["总计金额", "定金"]
@@ -62,7 +80,7 @@ export function workOut(
   if (deposit.gt(actual)) throw new Refusal(`${taken}不可超过${due}`);
   if (facts.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
 
-  const total_sum = cut(actual.minus(deposit));
+  const total_sum = actual.minus(deposit);
   const [balance, money] = [given("balance"), given("money")];
   const debt = total_sum.minus(balance).minus(money);
   if (balance.lt(0) || money.lt(0)) throw new Refusal("金额不正确");

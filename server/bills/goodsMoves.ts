@@ -5,7 +5,7 @@ import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
 import type { BillRow, LineRow } from "./bill";
-import { amountOf, spread, sumOf } from "./figures";
+import { amountOf, spread, sumOf, totalOf } from "./figures";
 import type { GoodsBillFacts } from "./kinds";
 
 interface Part {
@@ -118,7 +118,8 @@ function placesBack(db: Db, sale: number, line: LineRow): Part[] {
 /** Value of goods that bring their own price: without tax, after the bill's discount, with their share of expenses. */
 function ownValues(bill: BillRow, lines: LineRow[], shares: string[], places: number): string[] {
   const nets = lines.map((line) => line.total);
-  const rate = exact(bill.total).eq(0) ? exact(1) : exact(bill.discount).div(bill.total);
+  const total = totalOf(lines);
+  const rate = total.eq(0) ? exact(1) : exact(bill.discount).div(total);
   return spread(sumOf(nets).times(rate).round(places), nets, places).map((net, index) =>
     exact(net).plus(shares[index]!).toFixed(),
   );
@@ -127,9 +128,10 @@ function ownValues(bill: BillRow, lines: LineRow[], shares: string[], places: nu
 /** What the head adds to the lines, without tax: further costs less the discount on the whole. */
 function addedByHead(facts: GoodsBillFacts, bill: BillRow, lines: LineRow[], places: number): string {
   if (!facts.due) return "0";
-  const discount = exact(bill.total).minus(bill.discount);
-  const isTaxed = !discount.eq(0) && !exact(bill.total).eq(0);
-  const net = isTaxed ? discount.times(sumOf(lines.map(({ total }) => total))).div(bill.total) : discount;
+  const total = totalOf(lines);
+  const discount = total.minus(bill.discount);
+  const isTaxed = !discount.eq(0) && !total.eq(0);
+  const net = isTaxed ? discount.times(totalOf(lines, false)).div(total) : discount;
   return exact(bill.cost).minus(net).round(places).toFixed();
 }
 

@@ -6,7 +6,7 @@ import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
 import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
-import { findBill, type LineRow } from "./bill";
+import { findBill, type BillRow, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
 import { warehouseGrant, type GoodsBillFacts } from "./kinds";
 
@@ -87,6 +87,7 @@ export function readGoodsHead(
   kind: BillKind,
   facts: GoodsBillFacts,
   lines: (LineAmount & Pick<LineRow, "warehouse">)[],
+  saved?: BillRow,
 ) {
   const { db, fields } = call;
   const common = readCommon(call, kind, facts.partner);
@@ -102,7 +103,7 @@ export function readGoodsHead(
     if (from.includes(to_warehouse)) throw new Refusal("出入库不能相同");
   }
   const places = placesOf(readSettings(db).price_decimal_digits);
-  const figures = workOut(facts, lines, fields as Partial<Record<keyof Figures, string>>, places);
+  const figures = workOut(facts, lines, fields as Partial<Record<keyof Figures, string>>, places, saved);
   return {
     ...common,
     ...figures,

@@ -1,6 +1,6 @@
 import { exact, isGiven } from "../../contract/decimal";
 import { EMPTY_BATCH, type TabRow } from "../../contract/bills";
-import { isOn } from "../../contract/sysCfg";
+import { isOn, placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
 import { serialsOf } from "../books/serials";
 import { textOf } from "../calls/fields";
@@ -10,6 +10,7 @@ import type { Db } from "../db/database";
 import { toBase } from "../goods/units";
 import { Refusal } from "../refusal";
 import type { LineRow } from "./bill";
+import { asSeen } from "./figures";
 import type { GoodsBillFacts } from "./kinds";
 
 type NewLine = Omit<LineRow, "id" | "bill" | "done" | "party">;
@@ -96,7 +97,8 @@ export function readLines(
   rows: TabRow[],
   { saved = [], made = 0 }: Reading = {},
 ): NewLine[] {
-  const { enable_batch, enable_quality, enable_serial } = readSettings(db);
+  const { enable_batch, enable_quality, enable_serial, price_decimal_digits } = readSettings(db);
+  const places = placesOf(price_decimal_digits);
   const mayBeNegative = facts.takesBack && isOn(sysCfg(db).isCanNumsF);
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
@@ -121,7 +123,7 @@ export function readLines(
     }
     const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
     const batch = enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "";
-    return {
+    const line: NewLine = {
       place,
       made,
       goods: found.goods,
@@ -153,6 +155,7 @@ export function readLines(
       data: text(row.data, "备注", 600),
       posted: JSON.stringify(keptOf(row)),
     };
+    return asSeen(line, places);
   });
 }
 

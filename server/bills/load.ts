@@ -139,9 +139,10 @@ export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map(show);
   const isMade = goodsBillFacts(bill.kind)?.goods === "made";
   const made = isMade ? showLines(shown(1), false) : undefined;
+  const used = showLines(shown(0), !isMade);
   return {
-    class: { ...showCommon(db, bill), ...showHead(db, bill) },
-    ...showLines(shown(0), !isMade),
+    class: { ...showCommon(db, bill), ...showHead(db, { ...bill, total: used.totalPrice }) },
+    ...used,
     chooseList1: made?.chooseList,
     totalNums1: made?.totalNums,
     totalPrice1: made?.totalPrice,

@@ -7,7 +7,7 @@ import { readSettings } from "../company";
 import { toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { linesOf, type BillRow, type LineRow } from "./bill";
+import { linesOf, seeLines, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
 import { divideTaken, itemKey } from "./taken";
@@ -16,10 +16,13 @@ export const isOrder = (kind: BillKind) => goodsBillFacts(kind)?.goods === "orde
 
 /** The lines of bills in force that were made from this one. */
 const linesTaken = (db: Db, source: number) =>
-  db.all<LineRow>(
-    `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1
-     ORDER BY bill.place, line.place`,
-    source,
+  seeLines(
+    db,
+    db.all<LineRow>(
+      `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1
+       ORDER BY bill.place, line.place`,
+      source,
+    ),
   );
 
 /** What a line still awaits, in its own unit. What was taken is the rest, so that both add up to its quantity. */

@@ -9,7 +9,7 @@ import { named } from "../records/names";
 import { Refusal } from "../refusal";
 import { opensBill, shareCode } from "../shares";
 import { linesOf, type BillRow } from "./bill";
-import { sumOf } from "./figures";
+import { amountOf, sumOf, totalOf } from "./figures";
 import { priceSide } from "./kinds";
 import { showLine } from "./load";
 
@@ -82,11 +82,11 @@ function showBill(call: Call, kind: SharedKind): SharedBill {
         ...under(price, money(line.tax_discountprice ?? line.discountprice)),
         ...{ attrStr, is_package },
         nums: quantity(shown.nums),
-        total: money(line.tax_total ?? line.total),
+        total: money(amountOf(line).toFixed()),
       };
     }),
     totalNums: quantity(sumOf(lines.map(({ nums }) => nums)).toFixed()),
-    totalPrice: money(sumOf(lines.map((line) => line.tax_total ?? line.total)).toFixed()),
+    totalPrice: money(totalOf(lines).toFixed()),
   };
 }
 

@@ -80,7 +80,7 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
   for (const warehouse of new Set(all.map((line) => line.warehouse))) {
     if (warehouse) demandGrant(db, call.user, warehouseGrant(facts), warehouse);
   }
-  const head = readGoodsHead(call, kind, facts, lines);
+  const head = readGoodsHead(call, kind, facts, lines, former);
   const amount = pointsField(facts);
   const isSame = former && exact(former[amount]).eq(head[amount]);
   const points = isSame ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });

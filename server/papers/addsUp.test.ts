@@ -94,6 +94,29 @@ test.each(owed)("%s: picture, PDF and contract add up", async (type, open) => {
   for (const lines of papers) expect(checkBill(lines)).toBeCloseTo(open, 2);
 });
 
+test("what a line shows is what counts, however fine its product: no paper names a discount that nobody gave", async () => {
+  const lines = [1, 2, 3, 4].map(() => ({
+    goods: shop.goods({ name: "茶" }),
+    nums: 1.23,
+    price: 9.99,
+    total: 12.2877,
+  }));
+  const { id, fields } = await shop.post("sale", lines, { ...dated(9), customer: shop.add("customer") });
+  for (const sheet of await paper({ type: "sale", id })) {
+    expect(factsIn(sheet)).toContainEqual(["本单应收", 49.12]);
+    expect(factsIn(sheet).map(([label]) => label)).not.toContain("折后金额");
+  }
+  const receipt = (await owner("/prints/getData", { id })).info as unknown as ReceiptData;
+  expect(receipt.data).toMatchObject({ alltotal: "49.12", discount_val_full: "0.00", bdarrears: "49.12" });
+  const { shareStr } = (await owner("/sale/getInfo", { id })).info as { shareStr: string };
+  const asked = { encodeStr: decodeURIComponent(shareStr), number: fields.number! };
+  expect((await server.call("/sale/shareDetail", asked)).info).toMatchObject({
+    class: { debt: "49.12" },
+    infoList: lines.map(() => ({ total: "12.28" })),
+    totalPrice: "49.12",
+  });
+});
+
 test.each<[BillKind, number[]]>([
   ["gather", [60, 1.5, 61.5]],
   ["payment", [50, 2, 52]],

@@ -4,8 +4,8 @@ import { exact } from "../../contract/decimal";
 import type { ReceiptKind } from "../../contract/receipt/fields";
 import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
-import { findBill } from "../bills/bill";
-import { sumOf } from "../bills/figures";
+import { findBill, seeLines } from "../bills/bill";
+import { sumOf, totalOf } from "../bills/figures";
 import { goodsBillFacts, priceSide } from "../bills/kinds";
 import { balance } from "../books/books";
 import type { Call } from "../calls/call";
@@ -39,7 +39,8 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
   const before = balanceBefore(db, partner, party, bill);
   const nameIn = (table: string, id: number | null) => named(db, table, id)?.name ?? "";
 
-  const lines = linesFor(db, bill.id);
+  const lines = seeLines(db, linesFor(db, bill.id));
+  const total = totalOf(lines);
   const isPf = isOn(readSettings(db).is_pf);
   const writeLine = lineWriter(db, show);
   const { goods, tHeadArr } = isPf ? inSizes(db, lines, writeLine) : { goods: lines.map(writeLine), tHeadArr: [] };
@@ -47,9 +48,9 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     ...{ [partner]: nameIn(partner, party), user: nameIn("user", bill.user) },
     ...{ number: bill.number, time: bill.time, salesman: nameIn("salesman", bill.salesman) },
     discount_rate: show(
-      exact(bill.total).eq(0) ? "100%" : `${plainFigure(exact(bill.discount).div(bill.total).times(100).toFixed(2))}%`,
+      total.eq(0) ? "100%" : `${plainFigure(exact(bill.discount).div(total).times(100).toFixed(2))}%`,
     ),
-    discount_val_full: money(exact(bill.total).minus(bill.discount).toFixed()),
+    discount_val_full: money(total.minus(bill.discount).toFixed()),
     ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: show(capitalAmount(bill.actual)) },
     // Deposit and stored value are paid, too.
     money: money(
@@ -66,7 +67,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     ),
     ...{ mname, mtel, maddress },
     allnum: sumOf(lines.map(({ nums }) => nums)).toFixed(),
-    alltotal: money(sumOf(lines.map(({ tax_total, total }) => tax_total ?? total)).toFixed()),
+    alltotal: money(total.toFixed()),
     goods,
   };
   return { isPf: isPf ? "1" : "0", tHeadArr, data };

@@ -7,7 +7,7 @@ import {
   _err,
   _errSnCfg,
   _errWareChoose,
-  decimalPrice,
+  amountOf,
   isZero,
   keepForm,
   moveLines,
@@ -88,7 +88,7 @@ function drawerParts(chooser: Chooser) {
 
   /** The amount stays as it was typed, also where no price makes it up exactly. */
   const typedMoney = ref<Amount>();
-  const money = computed(() => typedMoney.value ?? decimalPrice(line.value.total));
+  const money = computed(() => typedMoney.value ?? amountOf(line.value, false));
 
   function setNums(nums: Amount) {
     typedMoney.value = undefined;

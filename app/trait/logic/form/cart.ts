@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { watch } from "vue";
 import { seeHandBack } from "../../handBacks";
-import { cutSums, sumLines, takeLoaded, type Sums } from "./lines";
+import { sumLines, takeLoaded, type Sums } from "./lines";
 
 /** Which part of an assembly: the goods it uses up, or those it makes; "" on every other bill. */
 export type PackdisPart = "" | "1" | "2";
@@ -33,7 +33,7 @@ export const moduleSubs: Record<PackdisPart, string> = { "": "", 1: "packdis_sou
 /** For which cart the chooser or line editor works; known until the bill shows again, also after a reload. */
 export const openedFor = (): PackdisPart => seeHandBack("isPackdisSource") ?? "";
 
-/** Keeps the totals of a cart in step with its lines, and tells `onSums` the exact ones. */
+/** Keeps the totals of a cart in step with its lines, and tells them to `onSums`. */
 export function followLines(cart: Cart, onSums?: (sums: Sums) => void) {
   // What goods are worth knows no tax, though the lines of an assembly may.
   const sum = () => sumLines(cart.isPackdisSource ? "" : cart.curModule, cart.chooseGoodsList);
@@ -42,7 +42,7 @@ export function followLines(cart: Cart, onSums?: (sums: Sums) => void) {
   watch(sum, (now) => {
     if (now.totalNums === known.totalNums && now.totalPrice === known.totalPrice) return;
     known = now;
-    Object.assign(cart, cutSums(now));
+    Object.assign(cart, now);
     if (cart.chooseGoodsList.length) onSums?.(now);
   });
   return {

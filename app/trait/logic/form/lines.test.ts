@@ -1,6 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { expect, test } from "vitest";
-import { followNums, moveLines, takeLoaded } from "./lines";
+import { setStorageSync } from "../../storage";
+import { amountOf, followNums, moveLines, sumLines, takeLoaded } from "./lines";
 
 const line = (more: Partial<BillLine>) =>
   ({ goods: 1, unit: 1, warehouse: 1, warehouseDis: "主仓", nums: 3, price: 3.33, total: 10, ...more }) as BillLine;
@@ -8,7 +9,9 @@ const line = (more: Partial<BillLine>) =>
 test.each([
   ["an amount that no price makes up", { discountprice: 3.33 }, 2, 6.66],
   ["a price that was cut to nothing", { nums: 9995, discountprice: 0, total: 79.96 }, 5000, 40],
-  ["more than there was", { discountprice: 3.33 }, 6, 20],
+  ["more than there was, at its own price", { discountprice: 3.33 }, 6, 19.99],
+  ["more small parts than there were", { nums: 995, discountprice: 0, total: 7.96 }, 2000, 16],
+  ["given back instead", { discountprice: 3.33 }, -3, -9.99],
 ])("a part of a line from another bill costs its share: %s", (_, more, nums, total) => {
   const [made] = takeLoaded([line({ origin: "taken", ...more })]);
   const [whole] = [made!.nums, (made!.nums = nums)];
@@ -20,6 +23,25 @@ test.each([
   Object.assign(made!, { discountprice: 5, nums: 2 });
   followNums("xs", made!);
   expect(made!.total).toBe(10);
+});
+
+test.each([
+  { kept: "a nail at 0.35", whole: { nums: 1, total: 0.35, tax: 0.05, tax_total: 0.4 }, nums: 1000 },
+  { kept: "ten nails for 3.50", whole: { nums: 10, total: 3.5, tax: 0.46, tax_total: 3.96 }, nums: 1000 },
+])("$kept has the tax of its price when there are a thousand", ({ whole, nums }) => {
+  setStorageSync("sysCfg", { isCanTax: 1, isCanSaleTax: 1, saleTaxRate: 13, saleTaxPriceMode: "price" });
+  const prices = { price: 0.35, discountprice: 0.35, tax_rate: 13, tax_price: 0.4, tax_discountprice: 0.4 };
+  const [nail] = takeLoaded([line({ origin: "taken", ...prices, ...whole })]);
+  nail!.nums = nums;
+  followNums("xs", nail!);
+  expect(nail).toMatchObject({ total: 350, tax: 45.5, tax_total: 395.5 });
+  setStorageSync("sysCfg", {});
+});
+
+test("what is seen of a line is what counts in the sum, also below zero", () => {
+  const lines = [12.2877, 12.2877, 12.2877, 12.2877, -3.129].map((total) => line({ nums: 1.23, total }));
+  expect(lines.map((each) => amountOf(each))).toEqual([12.28, 12.28, 12.28, 12.28, -3.12]);
+  expect(sumLines("xs", lines)).toEqual({ totalNums: 6.15, totalPrice: 46 });
 });
 
 test.each([

@@ -1,9 +1,11 @@
 import type { BillLine, LineWhole } from "@contract/bills";
 import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
+import { lineAmount, lineAmounts } from "@contract/lineAmounts";
+import { placesOf } from "@contract/sysCfg";
 import { nanoid } from "nanoid";
-import { accDiv, accMul, accSub, isZero } from "../../accCalc";
-import { calcTax, calcTaxByNums, decimalNo, decimalPrice, isOpenSn } from "../global";
+import { accAdd, accDiv, accMul, accSub, isZero } from "../../accCalc";
+import { calcTax, calcTaxByNums, decimalNo, decimalPrice, getSysField, isOpenSn } from "../global";
 
 type Id = string | number;
 type Amount = string | number;
@@ -25,30 +27,29 @@ export const fillTax = (code: string, lines: readonly BillLine[]): BillLine[] =>
     return tax === true ? line : { ...line, ...tax };
   });
 
-/** The amount by which a line counts in the bill's total: with its tax, also after the company gave up taxes. */
-const amountOf = ({ total, tax_total }: BillLine, hasTax: boolean) =>
-  hasTax && isGiven(tax_total) ? tax_total! : total;
+const pricePlaces = () => placesOf(getSysField("price_decimal_digits"));
+/** What a line costs, as everybody sees it: with its tax, also after the company gave up taxes. */
+export const amountOf = (line: BillLine, hasTax = true) => lineAmount(line, pricePlaces(), hasTax);
+/** The same with its parts, as a line is saved. */
+export const amountsOf = (line: BillLine) => lineAmounts(line, pricePlaces());
 
 export interface Sums {
   totalNums: number;
   totalPrice: number;
 }
 
-/** Exact sums; what is shown is cut. Without a kind of bill they know no tax. */
+/** What the lines of a bill come to. Without a kind of bill they know no tax. */
 export function sumLines(code: string, lines: readonly BillLine[]): Sums {
   const hasTax = !!billModule(code);
+  const places = pricePlaces();
   let nums = exact(0);
   let price = exact(0);
   for (const line of lines) {
     nums = nums.plus(exact(line.nums));
-    price = price.plus(exact(amountOf(line, hasTax)));
+    price = price.plus(lineAmount(line, places, hasTax));
   }
-  return { totalNums: nums.toNumber(), totalPrice: price.toNumber() };
+  return { totalNums: decimalNo(nums.toNumber()), totalPrice: price.toNumber() };
 }
-export const cutSums = ({ totalNums, totalPrice }: Sums): Sums => ({
-  totalNums: decimalNo(totalNums),
-  totalPrice: decimalPrice(totalPrice),
-});
 
 const taxFields = ["tax", "tax_total", "tax_price", "tax_discountprice", "tax_rate", "tax_given"] as const;
 
@@ -61,29 +62,54 @@ export function takeTax(line: BillLine, tax: true | Partial<BillLine>) {
 /** Tax of a line after its quantity or amount has changed. */
 export const refreshTax = (code: string, line: BillLine) => takeTax(line, calcTaxByNums(code, line));
 
+/** What so many cost by their price. */
+function takePrice(code: string, line: BillLine): BillLine {
+  line.total = decimalPrice(accMul(line.nums, line.discountprice));
+  refreshTax(code, line);
+  return line;
+}
+
+/** The whole costs what was agreed for it, and what is added to it its own price. */
+function takeMore(code: string, line: BillLine, whole: LineWhole) {
+  const ofWhole = takePrice(code, { ...line, nums: whole.nums });
+  const ofAll = takePrice(code, { ...line });
+  line.total = accAdd(whole.total, accSub(ofAll.total, ofWhole.total));
+  if (!isGiven(whole.tax_total)) return;
+  line.tax = accAdd(whole.tax, accSub(ofAll.tax, ofWhole.tax));
+  line.tax_total = accAdd(whole.tax_total, accSub(amountOf(ofAll), amountOf(ofWhole)));
+}
+
+/** A part costs its share, the whole quantity the whole amount again. */
+function takePart(line: BillLine, whole: LineWhole) {
+  const isWhole = accSub(line.nums, whole.nums) === 0;
+  const share = (amount: Amount) => (isWhole ? amount : decimalPrice(accDiv(accMul(amount, line.nums), whole.nums)));
+  line.total = share(whole.total);
+  if (!isGiven(whole.tax_total)) return;
+  line.tax_total = share(whole.tax_total!);
+  line.tax = isWhole ? whole.tax : accSub(line.tax_total, line.total);
+}
+
 /**
- * What a part of a line from another bill costs: its share, even where the price beside it was cut to nothing. The whole
- * quantity costs the whole amount again. false for any other line, and once it has a price of its own.
+ * What a line from another bill, or with an amount of its own, costs in its new quantity. false for any other line, and
+ * once it has another price.
  */
-export function takeShare(line: BillLine): boolean {
+export function takeShare(code: string, line: BillLine): boolean {
   const { whole, nums } = line;
   const told = ({ unit, zp, discountprice, tax_discountprice }: BillLine | LineWhole) =>
     [unit, zp, discountprice, tax_discountprice].map((value) => value ?? "").join("/");
   if (!whole || told(whole) !== told(line)) return false;
-  const isWhole = accSub(nums, whole.nums) === 0;
-  const share = (amount: Amount) => (isWhole ? amount : decimalPrice(accDiv(accMul(amount, nums), whole.nums)));
-  line.total = share(whole.total);
-  if (!isGiven(whole.tax_total)) return true;
-  line.tax_total = share(whole.tax_total!);
-  line.tax = isWhole ? whole.tax : accSub(line.tax_total, line.total);
+  // Small parts cost less than a price can tell: only the whole knows how much.
+  const hasPrice = !isZero(whole.discountprice) || isZero(whole.total);
+  const share = accDiv(nums, whole.nums);
+  if (hasPrice && share < 0) return false;
+  if (hasPrice && share > 1) takeMore(code, line, whole);
+  else takePart(line, whole);
   return true;
 }
 
 /** What a line costs in its new quantity. */
 export function followNums(code: string, line: BillLine) {
-  if (takeShare(line)) return;
-  line.total = decimalPrice(accMul(line.nums, line.discountprice));
-  refreshTax(code, line);
+  if (!takeShare(code, line)) takePrice(code, line);
 }
 
 /**

@@ -1,6 +1,7 @@
 import { billFacts, EMPTY_BATCH, type BillLine, type BillKind, type TabRow } from "@contract/bills";
 import { accDiv } from "../../accCalc";
 import { isCanNumsF } from "../global";
+import { amountsOf } from "./lines";
 
 const isGift = (zp: BillLine["zp"]) => zp === true || Number(zp) === 1;
 
@@ -29,6 +30,7 @@ export function getTab(
     const isEmptyBatch = line.batch === EMPTY_BATCH;
     rows.push({
       ...rest,
+      ...amountsOf(line),
       discount: hasFraction ? accDiv(line.discount, 100) : line.discount,
       batch: isEmptyBatch ? "" : line.batch,
       empty_batch: isEmptyBatch ? 1 : 0,

@@ -73,7 +73,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   function setNums(line: BillLine, nums: Amount) {
     if (codesOf(line).length) countPieces(line);
     else line.nums = nums;
-    if (takeShare(line)) return;
+    if (takeShare(code, line)) return;
     setTotal(line);
     if (rules.taxesAnew && !isAgreedWithTax(code, line)) taxAnew(line);
     else refreshTax(code, line);

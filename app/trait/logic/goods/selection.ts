@@ -2,7 +2,7 @@ import type { GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { add } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
-import { cutSums, newUuid, sumLines } from "../form/lines";
+import { newUuid, sumLines } from "../form/lines";
 import { getTaxRate, isAttrOld } from "../global";
 import type { Giveable } from "./gift";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
@@ -152,7 +152,7 @@ export const unpricedOf = (selection: Selection, isCanF: boolean): Choice[] => {
 /** What the foot of the chooser says. */
 export const totalsOf = (code: string, lines: readonly BillLine[]) => ({
   totalType: lines.length,
-  ...cutSums(sumLines(code, lines)),
+  ...sumLines(code, lines),
 });
 
 /** How many of each goods are chosen, by its id as text. */
