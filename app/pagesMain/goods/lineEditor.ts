@@ -70,7 +70,7 @@ function editorParts(given: BillLine) {
     if (nums === "") return;
     touch();
     figures.setNums(line, nums);
-    if (isPriced) keepUnit(); // numbered pieces may have left their carton
+    if (isPriced.value) keepUnit(); // numbered pieces may have left their carton
   }
   const countAgain = () => isSnCfg(line) && figures.setNums(line, line.nums);
   const units = () => line.multi_unit_info as readonly UnitEntry[] | null | undefined;
