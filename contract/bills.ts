@@ -287,6 +287,8 @@ export interface BillLine {
   sort?: number;
   /** It came from the bill that this one was made from; without one it was added to it. */
   origin?: LineOrigin;
+  /** What all that the other bill has of these goods costs there. */
+  originTotal?: Amount;
   /** What it was when it came from another bill; stays on the phone. */
   whole?: LineWhole;
   /** Sizes and the company's own fields, by their names. */

@@ -18,7 +18,7 @@ import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf, totalOf } from "./figures";
 import { keptFields } from "./head";
 import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
-import { approval, showCommon, showHead, showLine, showLines } from "./load";
+import { approval, originOf, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
 import { pointsFor } from "./points";
 import { addingUp } from "./taken";
@@ -219,9 +219,10 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
     price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
   };
   const { number: _, version: __, ...common } = showCommon(db, bill);
+  const tellOrigin = originOf(isTaken ? "taken" : "copied", lines);
   const shown = lines.map((line): BillLine => {
     const { classId, infoId, ...rest } = showLine(db, line);
-    return { ...rest, origin: isTaken ? "taken" : "copied" };
+    return { ...rest, ...tellOrigin(line) };
   });
   return {
     info: {

@@ -22,7 +22,7 @@ const notKept = new Set([
   ...["warehouse", "warehouseDis", "towarehouse", "batch", "empty_batch", "product_time_str", "serial", "nums"],
   ...["nums1", "price", "discount", "discountprice", "total", "tax_price", "tax_rate", "tax", "tax_total"],
   ...["tax_discountprice", "zp", "data", "uuid", "uuidOld", "sort", "classId", "infoId", "packageShow"],
-  ...["product_time", "product_time_show", "origin"],
+  ...["product_time", "product_time_show", "origin", "originTotal"],
 ]);
 
 /** Sizes, the auxiliary quantity and the company's own fields go along by name. */

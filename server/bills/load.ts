@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { EMPTY_BATCH, type BillLine } from "../../contract/bills";
+import { EMPTY_BATCH, type BillLine, type LineOrigin } from "../../contract/bills";
 import { thumbOf } from "../../contract/picture";
 import type { BillHead, GoodsBill, GoodsBillHead, KeptFields } from "../../contract/replies/loadedBills";
 import type { Db, Row } from "../db/database";
@@ -7,7 +7,7 @@ import { picturesOf, unitChoice } from "../goods/rows";
 import { findGoods } from "../goods/store";
 import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
-import { sumOf } from "./figures";
+import { amountOf, sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
 import { depositOpen, sourceOf } from "./orders";
 import { itemKey } from "./taken";
@@ -129,13 +129,28 @@ export const showLines = (lines: BillLine[], hasTax = true) => ({
   totalPrice: sumOf(lines.map((line) => (hasTax ? line.tax_total : null) ?? line.total)).toFixed(),
 });
 
+/** What is told of lines whose goods another bill has, too. */
+export function originOf(origin: LineOrigin, lines: readonly LineRow[]) {
+  const totals = new Map<string, string>();
+  for (const line of lines) {
+    const key = itemKey(line);
+    totals.set(
+      key,
+      amountOf(line)
+        .plus(totals.get(key) ?? 0)
+        .toFixed(),
+    );
+  }
+  return (line: LineRow): Pick<BillLine, "origin" | "originTotal"> => {
+    const originTotal = totals.get(itemKey(line));
+    return originTotal === undefined ? {} : { origin, originTotal };
+  };
+}
+
 export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"> {
   const lines = linesOf(db, bill.id);
-  const ofSource = new Set(bill.source ? linesOf(db, bill.source).map(itemKey) : []);
-  const show = (line: LineRow): BillLine => ({
-    ...showLine(db, line),
-    origin: ofSource.has(itemKey(line)) ? "taken" : undefined,
-  });
+  const tellOrigin = originOf("taken", bill.source ? linesOf(db, bill.source) : []);
+  const show = (line: LineRow): BillLine => ({ ...showLine(db, line), ...tellOrigin(line) });
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map(show);
   const isMade = goodsBillFacts(bill.kind)?.goods === "made";
   const made = isMade ? showLines(shown(1), false) : undefined;

@@ -26,7 +26,6 @@ test.each([
 test.each([
   ["fewer, and all again", [followed(108), followed(120)], 60],
   ["fewer", [followed(108)], 54],
-  ["more than the other bill has", [followed(132)], 72],
   ["other goods beside them, and fewer", [followed(132, 12), followed(72, 12)], 42],
   ["a field that is only touched", [typed("discount", "60"), followed(108)], 54],
   ["another amount, and fewer", [typed("discount", 55), followed(108)], 49.5],
@@ -37,7 +36,7 @@ test.each([
   ["less than the other goods alone cost", [followed(132, 120), typed("discount", 100), followed(120)], 0],
   ["an amount for other goods alone", [followed(12, 12), typed("discount", 10), followed(120)], 60],
 ])("goods for 120 were agreed at 60; then %s", (_, steps, discount) => {
-  const m = { ...noDiscount(), total: "120", discount: "60", agreed: { total: "120", discount: "60", most: "120" } };
+  const m = { ...noDiscount(), total: "120", discount: "60", agreed: { total: "120", discount: "60" } };
   for (const step of steps) step(m);
   expect(Number(m.discount)).toBe(discount);
 });

@@ -8,7 +8,7 @@ type Amount = string | number;
 interface LineSum {
   /** Exact sum of the lines. */
   total: Amount;
-  /** The part of it that did not come from the bill that this one was made from. */
+  /** The part of it for goods that the bill that this one was made from does not have, or not so many of. */
   added: Amount;
 }
 
@@ -16,8 +16,6 @@ interface LineSum {
 export interface Agreed {
   total: Amount;
   discount: Amount;
-  /** The sum of all that the other bill has of them; what goes beyond was added. */
-  most: Amount;
 }
 
 /** A discount on the sum of a bill's lines: entered as a rate, as an amount, or by the total that it leaves. */
@@ -55,18 +53,10 @@ export function handleDiscountRate(m: Discounted) {
   m.discount_rate = share(m, m.discount);
 }
 
-/** As much of the lines as the other bill has agreed upon. */
-function agreedPart({ total, added }: LineSum, most: Amount): number {
-  const [least, greatest] = [Math.min(0, Number(most)), Math.max(0, Number(most))];
-  return Math.min(Math.max(accSub(total, added), least), greatest);
-}
-
 /** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
-export function agreeOn(sum: LineSum, amount: Amount, most: Amount): Agreed {
-  const total = agreedPart(sum, most);
-  const own = accSub(sum.total, total);
-  const discount = isZero(own) ? amount : Math.max(Math.min(0, Number(amount)), accSub(amount, own));
-  return { total, discount, most };
+export function agreeOn({ total, added }: LineSum, amount: Amount): Agreed {
+  const discount = isZero(added) ? amount : Math.max(Math.min(0, Number(amount)), accSub(amount, added));
+  return { total: accSub(total, added), discount };
 }
 
 /** What a loaded bill keeps to, with `amount` for all of it; `isMade` while it is only made from another one. */
@@ -77,25 +67,23 @@ export function loadAgreed(
   isMade: boolean,
 ): LineSum & { agreed: Agreed | null } {
   const sum = { total, added: sumAdded(code, chooseList) };
-  const most = isMade ? total : agreed?.total;
-  return { ...sum, agreed: most === undefined ? null : agreeOn(sum, amount, most) };
+  return { ...sum, agreed: isMade || agreed ? agreeOn(sum, amount) : null };
 }
 
 /** A typed amount takes the place of the agreed one. An emptied field, or one for other goods alone, agrees nothing. */
 export function agreeAnew(agreed: Agreed | null, sum: LineSum, typed: Amount): Agreed | null {
   if (!agreed || typed === "") return agreed;
-  const anew = agreeOn(sum, typed, agreed.most);
+  const anew = agreeOn(sum, typed);
   return isZero(anew.total) ? agreed : anew;
 }
 
 /** More or less of the agreed goods costs more or less in proportion, and what was added its own price. */
 export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
   if (!agreed || isZero(agreed.total)) return sum.total;
-  const part = agreedPart(sum, agreed.most);
+  const part = accSub(sum.total, sum.added);
   const isAll = accSub(decimalPrice(part), agreed.total) === 0;
   const cost = isAll ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total));
-  const own = accSub(sum.total, part);
-  return isZero(own) ? cost : decimalPrice(accAdd(cost, own));
+  return isZero(sum.added) ? cost : decimalPrice(accAdd(cost, sum.added));
 }
 
 /** New lines count in full, or as agreed, and the discount says so. */

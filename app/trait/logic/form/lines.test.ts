@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { expect, test } from "vitest";
 import { setStorageSync } from "../../storage";
-import { amountOf, followNums, moveLines, sumLines, takeLoaded } from "./lines";
+import { amountOf, followNums, moveLines, sumAdded, sumLines, takeLoaded } from "./lines";
 
 const line = (more: Partial<BillLine>) =>
   ({ goods: 1, unit: 1, warehouse: 1, warehouseDis: "主仓", nums: 3, price: 3.33, total: 10, ...more }) as BillLine;
@@ -52,4 +52,15 @@ test.each([
   const picked = line({ serial: "A,B,C", batch: "B1" });
   moveLines(code, [picked], { id: 2, name: "二仓" });
   expect(picked).toMatchObject({ warehouse: 2, warehouseDis: "二仓", ...kept });
+});
+
+test("what goes beyond the other bill's goods was added, each goods for itself", () => {
+  const cup = { goods: 1, origin: "taken", originTotal: 120 } as const;
+  const plate = { goods: 2, origin: "taken", originTotal: 12 } as const;
+  const sum = (...lines: Partial<BillLine>[]) => sumAdded("xs", lines.map(line));
+  expect(sum({ ...cup, total: 120 }, { ...plate, total: 12 })).toBe(0);
+  expect(sum({ ...cup, total: 132 })).toBe(12);
+  expect(sum({ ...cup, total: 96 }, { ...cup, total: 36 })).toBe(12);
+  expect(sum({ ...cup, total: 60 }, { goods: 1, total: 24 })).toBe(24);
+  expect(sum({ ...cup, originTotal: -120, total: -60 })).toBe(0);
 });

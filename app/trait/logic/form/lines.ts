@@ -149,12 +149,22 @@ export function wholeOf(line: BillLine): LineWhole {
   return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }
 
-/** What goods cost that were added to those of the bill that this one was made from. */
-export const sumAdded = (code: string, lines: readonly BillLine[]) =>
-  sumLines(
-    code,
-    lines.filter(({ origin }) => !origin),
-  ).totalPrice;
+/** What goods cost that were added to those of the bill that this one was made from, each beyond what that has of it. */
+export function sumAdded(code: string, lines: readonly BillLine[]): number {
+  const byGoods = new Map<string, BillLine[]>();
+  for (const line of lines) {
+    const key = line.origin ? `${line.goods} ${line.attr}` : "added";
+    byGoods.set(key, [...(byGoods.get(key) ?? []), line]);
+  }
+  let added = 0;
+  for (const same of byGoods.values()) {
+    const most = Number(same[0]!.originTotal ?? 0);
+    const { totalPrice } = sumLines(code, same);
+    const within = Math.min(Math.max(totalPrice, Math.min(0, most)), Math.max(0, most));
+    added = accAdd(added, accSub(totalPrice, within));
+  }
+  return added;
+}
 
 /** Lines of a loaded bill as the screen holds them. */
 export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =>
