@@ -287,7 +287,7 @@ export interface BillLine {
   sort?: number;
   /** It came from the bill that this one was made from; without one it was added to it. */
   origin?: LineOrigin;
-  /** What all that the other bill has of these goods costs there. */
+  /** What all costs that the other bill had left of these goods. */
   originTotal?: Amount;
   /** What it was when it came from another bill; stays on the phone. */
   whole?: LineWhole;

@@ -144,13 +144,14 @@ function proportion(db: Db, source: BillRow, facts: GoodsBillFacts, total: strin
   const made = takesFrom(facts, source)
     ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
     : [];
-  const cents = exact(source.total)
+  // Everything is told times the source's total, and divided by it at the end: a quotient would lose a cent.
+  const centForEach = exact(source.total)
     .abs()
     .times(made.length)
     .div(10 ** places);
   const gaps = made
     .map((bill) => exact(bill.discount).times(source.total).minus(exact(bill.total).times(source.discount)))
-    .filter((gap) => gap.abs().lte(cents));
+    .filter((gap) => gap.abs().lte(centForEach));
   const after = exact(total).times(source.discount).minus(sumOf(gaps)).div(source.total);
   return String(cut(after, places));
 }
@@ -221,8 +222,8 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
   const { number: _, version: __, ...common } = showCommon(db, bill);
   const tellOrigin = originOf(isTaken ? "taken" : "copied", lines);
   const shown = lines.map((line): BillLine => {
-    const { classId, infoId, ...rest } = showLine(db, line);
-    return { ...rest, ...tellOrigin(line) };
+    const { classId, infoId, ...unsaved } = showLine(db, line);
+    return { ...unsaved, ...tellOrigin(line) };
   });
   return {
     info: {

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { EMPTY_BATCH, type BillLine, type LineOrigin } from "../../contract/bills";
+import type { exact } from "../../contract/decimal";
 import { thumbOf } from "../../contract/picture";
 import type { BillHead, GoodsBill, GoodsBillHead, KeptFields } from "../../contract/replies/loadedBills";
 import type { Db, Row } from "../db/database";
@@ -9,7 +10,7 @@ import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
-import { depositOpen, sourceOf } from "./orders";
+import { depositOpen, sourceOf, takenOf } from "./orders";
 import { itemKey } from "./taken";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
@@ -129,27 +130,23 @@ export const showLines = (lines: BillLine[], hasTax = true) => ({
   totalPrice: sumOf(lines.map((line) => (hasTax ? line.tax_total : null) ?? line.total)).toFixed(),
 });
 
-/** What is told of lines whose goods another bill has, too. */
-export function originOf(origin: LineOrigin, lines: readonly LineRow[]) {
-  const totals = new Map<string, string>();
-  for (const line of lines) {
-    const key = itemKey(line);
-    totals.set(
-      key,
-      amountOf(line)
-        .plus(totals.get(key) ?? 0)
-        .toFixed(),
-    );
-  }
+/** What is told of a line whose goods stand among those that another bill had left. */
+export function originOf(origin: LineOrigin, left: readonly LineRow[]) {
+  const totals = new Map<string, ReturnType<typeof exact>>();
+  for (const line of left) totals.set(itemKey(line), amountOf(line).plus(totals.get(itemKey(line)) ?? 0));
   return (line: LineRow): Pick<BillLine, "origin" | "originTotal"> => {
-    const originTotal = totals.get(itemKey(line));
-    return originTotal === undefined ? {} : { origin, originTotal };
+    const total = totals.get(itemKey(line));
+    return total ? { origin, originTotal: total.toFixed() } : {};
   };
 }
 
+/** What a bill's source had left when the bill was made. */
+const leftFor = (db: Db, { id, source }: BillRow): LineRow[] =>
+  source ? takenOf(db, { id: source }, id).map(({ line, left }) => ({ ...line, ...left })) : [];
+
 export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"> {
   const lines = linesOf(db, bill.id);
-  const tellOrigin = originOf("taken", bill.source ? linesOf(db, bill.source) : []);
+  const tellOrigin = originOf("taken", leftFor(db, bill));
   const show = (line: LineRow): BillLine => ({ ...showLine(db, line), ...tellOrigin(line) });
   const shown = (made: 0 | 1) => lines.filter((line) => line.made === made).map(show);
   const isMade = goodsBillFacts(bill.kind)?.goods === "made";

@@ -66,8 +66,9 @@ function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Sett
 function checkRows(rows: Settlement[], items: OpenItem[]) {
   const open = new Map(items.map((item) => [item.id, exact(item.open)]));
   for (const { item, amount } of rows) {
-    const [share, left] = [exact(amount), open.get(item) ?? exact(0)];
-    const fits = !share.eq(0) && share.s === left.s && share.abs().lte(left.abs());
+    const settled = exact(amount);
+    const left = open.get(item) ?? exact(0);
+    const fits = !settled.eq(0) && settled.s === left.s && settled.abs().lte(left.abs());
     if (!fits) throw new Refusal("核销金额不正确，请重新选择单据");
   }
 }
@@ -92,8 +93,8 @@ function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
   const rest = exact(bill.total).minus(sumOf(rows.map(({ amount }) => amount)));
   // Nor does anybody see a rest as small as that: it pays for them first.
   if (rest.abs().lt(unit)) unseen = unseen.minus(rest);
-  const [total, discount] = [bill.total, bill.discount].map((value) => unseen.plus(value).toFixed());
-  const figures = { total: total!, actual: total!, discount: discount! };
+  const total = unseen.plus(bill.total).toFixed();
+  const figures = { total, actual: total, discount: unseen.plus(bill.discount).toFixed() };
   Object.assign(bill, figures);
   db.update("bill", bill.id, figures);
 }

@@ -14,14 +14,15 @@ import { divideTaken, itemKey } from "./taken";
 
 export const isOrder = (kind: BillKind) => goodsBillFacts(kind)?.goods === "ordered";
 
-/** The lines of bills in force that were made from this one. */
-const linesTaken = (db: Db, source: number) =>
+/** The lines of bills in force that were made from this one; only of those before another bill, where it is named. */
+const linesTaken = (db: Db, source: number, before = Infinity) =>
   seeLines(
     db,
     db.all<LineRow>(
-      `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1
+      `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1 AND bill.id < ?
        ORDER BY bill.place, line.place`,
       source,
+      before,
     ),
   );
 
@@ -49,8 +50,8 @@ export function statusOf({ kind, approved, is_stop, state }: Progress): State {
 }
 
 /** What bills in force made from this one have taken of its lines, and what is left. */
-export const takenOf = (db: Db, { id }: BillRow) =>
-  divideTaken(linesOf(db, id), linesTaken(db, id), placesOf(readSettings(db).price_decimal_digits));
+export const takenOf = (db: Db, { id }: Pick<BillRow, "id">, before?: number) =>
+  divideTaken(linesOf(db, id), linesTaken(db, id, before), placesOf(readSettings(db).price_decimal_digits));
 
 const isFull = (lines: ReturnType<typeof takenOf>) => lines.every(({ line, done }) => exact(done).gte(line.base));
 

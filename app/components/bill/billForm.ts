@@ -22,7 +22,7 @@ import { headFormParts } from "./headForm";
 
 /** Money in step with a bill's lines: what is due for them, or what is given back. */
 export interface BillSums {
-  /** `added` is the part of it that did not come from the bill that this one was made from. */
+  /** `added` is the part of it for goods that the bill that this one was made from does not have, or not so many of. */
   followLines: (total: number, added: number) => void;
   /** `made` tells how a new bill is made of the loaded one. */
   load: (reply: GoodsBill, made?: Conversion) => void;
@@ -53,7 +53,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
 
   const bill = useBill(kind, {
     ...own,
-    onSums: ({ totalPrice }) => money?.followLines(totalPrice, sumAdded(bill.curModule, bill.chooseGoodsList)),
+    onSums: ({ totalPrice }) => money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList)),
     onLoaded(reply) {
       money?.load(reply, bill.source.made);
       own.onLoaded?.(reply);

@@ -44,7 +44,7 @@ const words = {
 
 /** What is due for a bill and what is paid of it now, in step with its lines. */
 export function useBillMoney(kind: BillKind) {
-  const { partner = "customer", billModuleCode: code = "" } = billFacts(kind);
+  const { partner = "customer" } = billFacts(kind);
   const side = words[partner];
   const money = keepPart("money", reactive(startMoney(side.due)));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
@@ -67,7 +67,7 @@ export function useBillMoney(kind: BillKind) {
       money.depositSup = header.depositSup || 0;
       freeDeposit(money);
       money.moneyGiven = money.money;
-      Object.assign(money, loadAgreed(code, reply, header.discount, !!made));
+      Object.assign(money, loadAgreed(reply, header.discount, !!made));
       handleDiscountRate(money);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: header.other_costJson ?? "", sum });

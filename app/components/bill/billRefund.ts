@@ -11,7 +11,7 @@ type Value = string | number;
 
 /** What is given back for returned goods, in step with the bill's lines: money, and the customer's points. */
 export function useBillRefund(kind: BillKind) {
-  const { partner, billModuleCode: code = "" } = billFacts(kind);
+  const { partner } = billFacts(kind);
   const isSale = partner === "customer";
   const habit = isSale ? "auto_complete_sale" : "auto_complete_purchase";
   const refund = reactive({ actual: "" as Value, money: "" as Value, ...(isSale && { integral_val: "" as Value }) });
@@ -54,7 +54,7 @@ export function useBillRefund(kind: BillKind) {
     },
     load(reply: GoodsBill, made?: Conversion) {
       const { actual, money, integral_val, agreed: paid } = reply.class;
-      Object.assign(sum, loadAgreed(code, reply, actual, !!made), { paid, isStored: !made });
+      Object.assign(sum, loadAgreed(reply, actual, !!made), { paid, isStored: !made });
       if (made) setActual(actual);
       else Object.assign(refund, { actual, money });
       if (isSale) refund.integral_val = integral_val;

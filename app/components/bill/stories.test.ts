@@ -124,6 +124,14 @@ const stories: Record<string, Story> = {
     steps: [scan, (bill) => bill.remove(1)],
     due: 72,
   },
+  "Six left of ten cups for 120 at 60, one more of them, which goes again another day": {
+    ways: ["delivery"],
+    sold: cups,
+    agreed: 60,
+    gone: { nums: 4, price: 12, total: 48 },
+    steps: [scan, later, count(6)],
+    due: 36,
+  },
   "Ten cups for 120 at 60, other goods for 12, and five cups": {
     ways: made,
     sold: cups,

@@ -55,19 +55,16 @@ export function handleDiscountRate(m: Discounted) {
 
 /** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
 export function agreeOn({ total, added }: LineSum, amount: Amount): Agreed {
-  const discount = isZero(added) ? amount : Math.max(Math.min(0, Number(amount)), accSub(amount, added));
-  return { total: accSub(total, added), discount };
+  // Where the others alone cost more than that, the agreed ones cost nothing, but never less.
+  const least = Math.min(0, Number(amount));
+  return { total: accSub(total, added), discount: Math.max(least, accSub(amount, added)) };
 }
 
 /** What a loaded bill keeps to, with `amount` for all of it; `isMade` while it is only made from another one. */
-export function loadAgreed(
-  code: string,
-  { class: { total, agreed }, chooseList }: GoodsBill,
-  amount: Amount,
-  isMade: boolean,
-): LineSum & { agreed: Agreed | null } {
-  const sum = { total, added: sumAdded(code, chooseList) };
-  return { ...sum, agreed: isMade || agreed ? agreeOn(sum, amount) : null };
+export function loadAgreed(reply: GoodsBill, amount: Amount, isMade: boolean): LineSum & { agreed: Agreed | null } {
+  const sum = { total: reply.class.total, added: sumAdded(reply.chooseList) };
+  const hasSource = isMade || !!reply.class.agreed;
+  return { ...sum, agreed: hasSource ? agreeOn(sum, amount) : null };
 }
 
 /** A typed amount takes the place of the agreed one. An emptied field, or one for other goods alone, agrees nothing. */

@@ -57,7 +57,7 @@ test.each([
 test("what goes beyond the other bill's goods was added, each goods for itself", () => {
   const cup = { goods: 1, origin: "taken", originTotal: 120 } as const;
   const plate = { goods: 2, origin: "taken", originTotal: 12 } as const;
-  const sum = (...lines: Partial<BillLine>[]) => sumAdded("xs", lines.map(line));
+  const sum = (...lines: Partial<BillLine>[]) => sumAdded(lines.map(line));
   expect(sum({ ...cup, total: 120 }, { ...plate, total: 12 })).toBe(0);
   expect(sum({ ...cup, total: 132 })).toBe(12);
   expect(sum({ ...cup, total: 96 }, { ...cup, total: 36 })).toBe(12);

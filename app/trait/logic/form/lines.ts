@@ -149,20 +149,26 @@ export function wholeOf(line: BillLine): LineWhole {
   return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }
 
+/** What goes beyond the amount that the other bill has. Both are negative for goods that a sale took back. */
+function beyond(amount: number, had: number): number {
+  if (amount * had <= 0) return amount;
+  return Math.abs(amount) > Math.abs(had) ? accSub(amount, had) : 0;
+}
+
 /** What goods cost that were added to those of the bill that this one was made from, each beyond what that has of it. */
-export function sumAdded(code: string, lines: readonly BillLine[]): number {
-  const byGoods = new Map<string, BillLine[]>();
-  for (const line of lines) {
-    const key = line.origin ? `${line.goods} ${line.attr}` : "added";
-    byGoods.set(key, [...(byGoods.get(key) ?? []), line]);
-  }
+export function sumAdded(lines: readonly BillLine[]): number {
   let added = 0;
-  for (const same of byGoods.values()) {
-    const most = Number(same[0]!.originTotal ?? 0);
-    const { totalPrice } = sumLines(code, same);
-    const within = Math.min(Math.max(totalPrice, Math.min(0, most)), Math.max(0, most));
-    added = accAdd(added, accSub(totalPrice, within));
+  const shared = new Map<string, { amount: number; had: number }>();
+  for (const line of lines) {
+    if (!line.origin) {
+      added = accAdd(added, amountOf(line));
+      continue;
+    }
+    const item = `${line.goods}/${line.attr}`;
+    const before = shared.get(item)?.amount ?? 0;
+    shared.set(item, { amount: accAdd(before, amountOf(line)), had: Number(line.originTotal) });
   }
+  for (const { amount, had } of shared.values()) added = accAdd(added, beyond(amount, had));
   return added;
 }
 
