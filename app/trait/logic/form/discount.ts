@@ -54,7 +54,7 @@ export function handleDiscountRate(m: Discounted) {
 }
 
 /** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
-export function agreeOn({ total, added }: LineSum, amount: Amount): Agreed {
+function agreeOn({ total, added }: LineSum, amount: Amount): Agreed {
   // Where the others alone cost more than that, the agreed ones cost nothing, but never less.
   const least = Math.min(0, Number(amount));
   return { total: accSub(total, added), discount: Math.max(least, accSub(amount, added)) };
