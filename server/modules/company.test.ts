@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { startServer } from "../../test/server";
+import { saveCompany } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
@@ -94,6 +95,13 @@ test("who is limited to some records reads only what he did himself", async () =
   expect((await seen()).length).toBeGreaterThan(1);
   server.db.insert("user_grant", { user: id, kind: "customer", record: 1 });
   expect(await seen()).toEqual(["新增客户【自己的客户】"]);
+});
+
+test("points are refused by the name that the company gives them", async () => {
+  saveCompany(server.db, { intName: "金币" });
+  const taken = await owner("/customer/setIntegral", { id: shop.customer, method: "sub", integral: 1 });
+  saveCompany(server.db, { intName: "积分" });
+  expect(taken).toMatchObject({ state: "error", info: "客户金币不足" });
 });
 
 test("a company begins anew: nothing of its bills is left, and no phone mistakes a new one for an old", async () => {

@@ -7,6 +7,7 @@ import { writeLog } from "../calls/log";
 import { balance, balanceOf, enter } from "../books/books";
 import { chosen, ledger, madeBy, makerOf, mayOpen, billColumns, type Made } from "../books/ledger";
 import { openArrears, opening } from "../books/openings";
+import { readCompany } from "../company";
 import { toUnits } from "../db/amount";
 import { contains, date, inClass, nameOf, own, reference, remark, textFields, type RecordKind } from "../records/kind";
 import { named } from "../records/names";
@@ -75,7 +76,9 @@ export default {
       if (!isLess && fields.method !== "add") throw new Refusal("操作类型不正确");
       const change = toUnits(points) ?? 0;
       if (change <= 0) throw new Refusal("请输入大于0的数值");
-      if (isLess && change > (toUnits(balance(db, "points", id)) ?? 0)) throw new Refusal("客户积分不足");
+      if (isLess && change > (toUnits(balance(db, "points", id)) ?? 0)) {
+        throw new Refusal(`客户${readCompany(db).intName}不足`);
+      }
       const amount = isLess ? `-${points}` : points;
       enter(db, "points", {
         party: id,
