@@ -139,6 +139,21 @@ test("colours and sizes with their own prices and stock; a reload on the way los
   expect(Number((await totals()).stockMoney) - Number(before.stockMoney)).toBeCloseTo(140);
 });
 
+test("the next goods keeps for as many months as were typed, not days", async () => {
+  await ask("/sys_cfg/save", { enable_quality: "1" });
+  await open(editor);
+  await button("天").tap();
+  await page.getByText("月", { exact: true }).tap();
+  for (const name of ["桃子罐头", "梨罐头"]) {
+    await field("请输入名称").fill(name);
+    await captioned("保质期天数").fill("6");
+    await button("保存并继续新增").tap();
+    await expect.poll(() => field("请输入名称").inputValue()).toBe("");
+    const { info } = await ask("/goods/getInfo", { id: (await find(name)).id });
+    expect(info).toMatchObject({ quality_day: 6, quality_type: "month" });
+  }
+});
+
 test("a copy takes everything along and is refused until its barcode is another one; clerk never loses a hidden price", async () => {
   const { id } = await find("云柔原木抽纸");
   await takePhone("clerk");

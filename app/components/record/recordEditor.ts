@@ -23,8 +23,8 @@ interface RecordEditorOptions<Info> {
   fromServer?: (record: Info) => { form: Loaded; shown?: Record<string, string> };
   /** Last changes before the record is posted. */
   beforeSave?: (form: Form) => void;
-  /** After 保存并继续新增, once the form is empty again. */
-  afterReset?: () => void;
+  /** After 保存并继续新增, once the form is empty again; given what it held. */
+  afterReset?: (saved: Form) => void;
   /** Other screens may have handed something back; the record is there, and on top. */
   onHandBack?: () => void;
 }
@@ -105,11 +105,12 @@ export function useRecordEditor<Module extends EditedModule>(
   }
 
   function reset() {
+    const saved = { ...form };
     left.clear();
     for (const key of Object.keys(form)) delete form[key];
     for (const key of Object.keys(shown)) delete shown[key];
     Object.assign(form, start());
-    options.afterReset?.();
+    options.afterReset?.(saved);
     again();
     renewDraft(screen);
   }

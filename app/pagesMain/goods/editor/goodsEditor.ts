@@ -44,7 +44,10 @@ export function useGoodsEditor() {
       return { form: isCopy ? { ...form, id: "" } : form, shown };
     },
     beforeSave: (form) => void Object.assign(form, packGoods(draft)),
-    afterReset: () => void Object.assign(draft, noParts()),
+    afterReset({ quality_type }) {
+      Object.assign(draft, noParts());
+      draft.form.quality_type = quality_type; // who enters one goods after the other counts in the same unit
+    },
     onHandBack() {
       for (const [key, field] of chosen) {
         const picked = takeBack(key);

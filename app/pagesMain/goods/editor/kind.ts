@@ -2,7 +2,7 @@ import { ratioFault } from "@contract/units";
 import { basics, defineKind, recordSorting } from "@/components/record/kind";
 
 const texts = ["name", "number", "spec", "class", "unit", "brand", "code", "buy", "sell", "retail"];
-const others = ["location", "stocktip", "integral", "data", "imgs", "quality_day", "quality_tips_day"];
+const others = ["location", "stocktip", "integral", "data", "imgs", "quality_day", "quality_tips_day", "quality_type"];
 
 export const emptyGoods = () => ({
   ...Object.fromEntries([...texts, ...others].map((field) => [field, ""])),
