@@ -1,8 +1,10 @@
+import { spot, type AttributeNode } from "@contract/items";
 import type { GoodsInfo } from "@contract/replies/goods";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { takeAttributes } from "@/pagesMain/goods/editor/attributes";
+import { takeAttributes, toggle } from "@/pagesMain/goods/editor/attributes";
 import { noParts, type Draft } from "@/pagesMain/goods/editor/draft";
 import { packGoods, unpackGoods } from "@/pagesMain/goods/editor/pack";
+import { openingTotal, takeItemStock } from "@/pagesMain/goods/editor/stock";
 import { setupOf, takeUnits, unitFault } from "@/pagesMain/goods/editor/units";
 import type { Ask } from "./client";
 import { startServer } from "./server";
@@ -45,3 +47,54 @@ test("every goods that is opened, looked through and saved again keeps prices, c
   expect(plain()).toEqual(goods);
   expect(stored()).toEqual(was);
 });
+
+const tick = (draft: Draft, attribute: number, value: number) => {
+  const node = draft.tree[attribute]!;
+  toggle(draft.tree, node, node.child[value]!);
+  takeAttributes(draft, draft.tree, true);
+};
+/** Confirmed by item; the stock screen, which tells the sums, is then left by the phone's own Back. */
+const enter = (draft: Draft, ...pieces: number[]) =>
+  takeItemStock(draft, 1, "nums", Object.fromEntries(draft.items.map(({ id }, at) => [spot(0, id), pieces[at]])));
+
+test.each<[string, number, (draft: Draft) => void]>([
+  ["is only looked at", 5, () => {}],
+  ["gets another colour", 5, (draft) => tick(draft, 0, 1)],
+  ["gets a size", 0, (draft) => tick(draft, 1, 0)],
+  ["loses its colour", 5, (draft) => tick(draft, 0, 0)],
+  [
+    "gets other pieces by item",
+    7,
+    (draft) => {
+      tick(draft, 0, 1);
+      enter(draft, 3, 4);
+    },
+  ],
+  [
+    "gets other pieces and loses its colour",
+    7,
+    (draft) => {
+      enter(draft, 7);
+      tick(draft, 0, 0);
+    },
+  ],
+])(
+  "the editor tells the opening stock that a save books: a goods with 5 pieces that %s",
+  async (way, pieces, change) => {
+    const name = `白杯 ${way}`;
+    const made: Draft = { ...noParts(), form: { id: "", name }, shown: {}, levels: [] };
+    made.tree = (await ask("/attribute/treeLists")).info as AttributeNode[];
+    made.stock = [{ id: 1, name: "", nums: "", price: "", money: "" }];
+    tick(made, 0, 0);
+    enter(made, 5);
+    expect(await save(made)).toMatchObject({ state: "success" });
+    const { id } = server.db.get<{ id: number }>("SELECT id FROM goods WHERE name = ?", name)!;
+
+    const draft = await open(id);
+    change(draft);
+    const shown = openingTotal(draft, Number);
+    expect(await save(draft)).toMatchObject({ state: "success" });
+    const booked = server.db.get("SELECT decimal(sum(amount)) AS pieces FROM book_stock WHERE goods = ?", id);
+    expect([Number(shown), Number(booked?.pieces)]).toEqual([pieces, pieces]);
+  },
+);

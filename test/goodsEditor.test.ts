@@ -137,6 +137,21 @@ test("colours and sizes with their own prices and stock; a reload on the way los
   await expect.poll(() => sent("/goods/save").length).toBe(1);
   await expect.poll(async () => (await find("轻便帆布鞋")).stock).toBe("4");
   expect(Number((await totals()).stockMoney) - Number(before.stockMoney)).toBeCloseTo(140);
+
+  await open(`${editor}?id=${(await find("轻便帆布鞋")).id}`);
+  await expect.poll(() => field("启用软件前已有库存").inputValue()).toBe("4");
+  await field("启用软件前已有库存").tap();
+  await at("stockCfg");
+  await field("请设置期初库存").tap();
+  await at("stockNumsCfg");
+  await field("请输入", 0).fill("5");
+  await confirm();
+  await at("stockCfg");
+  await page.goBack();
+  await at("goods");
+  await expect.poll(() => field("启用软件前已有库存").inputValue()).toBe("7");
+  await save();
+  await expect.poll(async () => (await find("轻便帆布鞋")).stock).toBe("7");
 });
 
 test("the next goods keeps for as many months as were typed, not days", async () => {

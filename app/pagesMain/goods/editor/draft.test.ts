@@ -5,7 +5,7 @@ import { itemCodesText, makeCodes, numberItems } from "./codes";
 import { noParts, valueAt, type Draft, type OpeningRow } from "./draft";
 import { packGoods } from "./pack";
 import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, takeLevels, type Values } from "./prices";
-import { fillCost, fillItemCosts, sumItems, sumRow, totalPieces } from "./stock";
+import { fillCost, openingTotal, sumRow, takeItemStock } from "./stock";
 import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./units";
 
 const box = { slot: 1, id: 2, name: "箱", nums: "12" };
@@ -169,17 +169,17 @@ test("opening stock costs what the goods is bought at, unless told otherwise", (
   const cut = row({ nums: "3", price: "0.333" });
   sumRow(cut, places);
   expect(cut.money).toBe(0.99);
-  expect(totalPieces([row({ nums: 5 }), row({ nums: "2.5" }), row({ nums: 4, isHide: "1" })], places)).toBe(7.5);
+  draft.stock = [row({ nums: 5 }), row({ nums: "2.5" }), row({ nums: 4, isHide: "1" })];
+  expect(openingTotal(draft, places)).toBe(7.5);
 });
 
 test("items add up to their warehouse, which keeps the sums when they are gone", () => {
   Object.assign(draft, { items: [red, blue], stock: [row()] });
   draft.form.buy = "6";
-  draft.itemStock = { "1 11": { nums: "5", price: "8" }, "1 12": { nums: "3" } };
-  fillItemCosts(draft, 1);
+  draft.itemStock = { "1 11": { price: "8" } };
+  takeItemStock(draft, "1", "nums", { [spot(0, red.id)]: "5", [spot(0, blue.id)]: "3" });
   expect(draft.itemStock["1 12"]).toEqual({ nums: "3", price: "6" });
-  draft.itemStock["1 12"]!.price = "12";
-  sumItems(draft.stock![0]!, draft.items, draft.itemStock);
+  takeItemStock(draft, "1", "price", { [spot(0, red.id)]: "8", [spot(0, blue.id)]: "12" });
   expect(draft.stock![0]).toMatchObject({ nums: 8, price: "8 ~ 12", money: 76 });
   expect(sent().start_stock).toMatchObject([
     { warehouse: 1, attr: "11", name: "红", nums: "5", price: "8", total: 40 },
@@ -188,4 +188,12 @@ test("items add up to their warehouse, which keeps the sums when they are gone",
   draft.items = [];
   sumRow(draft.stock![0]!, places);
   expect(sent().start_stock).toMatchObject([{ attr: -1, nums: 8, price: 9.5, total: 76 }]);
+});
+
+test("pieces that were confirmed by item count for a new goods once its stock screen was confirmed, too", () => {
+  draft.items = [red];
+  takeItemStock(draft, 1, "nums", { [spot(0, red.id)]: "7" });
+  expect([openingTotal(draft, places), sent().start_stock]).toEqual(["", []]);
+  draft.stock = [row()];
+  expect([openingTotal(draft, places), sent().start_stock]).toMatchObject([7, [{ attr: "11", nums: "7" }]]);
 });

@@ -46,8 +46,6 @@ export interface Parts {
   stock?: OpeningRow[];
   /** Opening stock by `stockSpot`. */
   itemStock: Record<string, Partial<Record<StockKey, Numeric>>>;
-  /** Told in the editor. */
-  stockTotal: Numeric;
 }
 
 /** A goods while it is edited: the editor and the screens that it opens work on this one record. */
@@ -59,7 +57,7 @@ export interface Draft extends Parts {
 
 export const noParts = (): Parts => ({
   ...{ openMultiUnit: false, units: [], tree: [], items: [], totalStr: "", defPrice: false, defCode: false },
-  ...{ cells: {}, stock: undefined, itemStock: {}, stockTotal: "" },
+  ...{ cells: {}, stock: undefined, itemStock: {} },
 });
 
 export const stockSpot = (warehouse: Id, item: string) => `${warehouse} ${item}`;

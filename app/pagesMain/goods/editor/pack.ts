@@ -1,17 +1,9 @@
-import { div, mul, type Numeric } from "@contract/decimal";
+import type { Numeric } from "@contract/decimal";
 import { spot } from "@contract/items";
 import { priceNames } from "@contract/prices";
 import type { GoodsInfo } from "@contract/replies/goods";
-import {
-  noParts,
-  stockSpot,
-  valueAt,
-  type SpotValues,
-  type Draft,
-  type Parts,
-  type StockKey,
-  type OpeningRow,
-} from "./draft";
+import { noParts, stockSpot, valueAt, type SpotValues, type Draft, type Parts, type StockKey } from "./draft";
+import { openingEntries } from "./stock";
 
 const isOne = (value: unknown) => Number(value) === 1;
 const pricesOf = (value: (key: keyof SpotValues) => Numeric) =>
@@ -53,7 +45,7 @@ const unpacked = new Set([
 
 export function unpackGoods(loaded: GoodsInfo) {
   const { storage, multiAll, imgsBig } = loaded;
-  const { attributeChooseRet: chosen, stockCfgRet, stockCfgDis } = storage;
+  const { attributeChooseRet: chosen, stockCfgRet } = storage;
   const rest = Object.entries(loaded).filter(([name]) => !unpacked.has(name));
   const form = Object.fromEntries(
     rest.map(([name, value]) => [name, typeof value === "object" && value ? JSON.stringify(value) : (value ?? "")]),
@@ -70,7 +62,6 @@ export function unpackGoods(loaded: GoodsInfo) {
     cells: cellsOf(loaded),
     stock: stockCfgRet,
     itemStock: itemStockOf(storage),
-    stockTotal: stockCfgDis,
   };
   const shown = Object.fromEntries(
     (["class", "brand", "unit"] as const).map((field) => [field, loaded[`${field}info`]?.name ?? ""]),
@@ -111,24 +102,6 @@ function unitParts(draft: Draft) {
   };
 }
 
-function stockParts({ stock = [], items, itemStock }: Draft) {
-  const entry = ({ id, name }: OpeningRow) => ({ warehouse: id, warehouseName: name });
-  if (!items.length) {
-    return stock.map((row) => ({
-      ...{ ...entry(row), attr: -1, nums: row.nums || 0 },
-      // A goods that lost its items still tells their range of costs.
-      price: Number.isNaN(Number(row.price)) ? div(row.money, row.nums) : row.price || 0,
-      ...{ total: row.money || 0, data: "" },
-    }));
-  }
-  return stock.flatMap((row) =>
-    items.map(({ id, name }) => {
-      const { nums = 0, price = 0 } = itemStock[stockSpot(row.id, id)] ?? {};
-      return { ...entry(row), attr: id, name, nums, price, total: mul(nums, price), data: "" };
-    }),
-  );
-}
-
 /** What `/goods/save` takes beside the goods' own fields. */
 export function packGoods(draft: Draft) {
   const { form, items, openMultiUnit, defPrice, defCode } = draft;
@@ -138,7 +111,7 @@ export function packGoods(draft: Draft) {
       ...pricesOf((key) => valueAt(draft, key, 0, id) || 0),
       ...{ code: valueAt(draft, "code", 0, id), enable: 1 },
     })),
-    start_stock: stockParts(draft),
+    start_stock: openingEntries(draft, draft.stock),
     ...unitParts(draft),
   };
   return {

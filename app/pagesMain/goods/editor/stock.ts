@@ -1,6 +1,7 @@
-import { exact, isGiven, mul, type Numeric } from "@contract/decimal";
-import { rangeOf, type Item } from "@contract/items";
-import { stockSpot, valueAt, type Draft, type Parts, type OpeningRow } from "./draft";
+import { div, exact, isGiven, mul, type Numeric } from "@contract/decimal";
+import { rangeOf, spot, type Item } from "@contract/items";
+import { stockSpot, valueAt, type Draft, type Parts, type OpeningRow, type StockKey } from "./draft";
+import type { Values } from "./prices";
 
 const isAbove0 = (value: Numeric) => Number(value) > 0;
 const orNone = (value: Numeric) => (Number(value) === 0 ? "" : value);
@@ -27,7 +28,7 @@ export function sumItems(row: OpeningRow, items: readonly Item[], itemStock: Par
 }
 
 /** Gives every item that has pieces, but no cost, the one it is bought at. */
-export function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
+function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
   for (const { id } of draft.items) {
     const entry = draft.itemStock[stockSpot(warehouse, id)];
     if (!entry || !isAbove0(entry.nums) || isAbove0(entry.price)) continue;
@@ -36,10 +37,44 @@ export function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
   }
 }
 
-/** The pieces in all warehouses that the user sees. */
-export function totalPieces(rows: readonly OpeningRow[], toPlaces: (value: number) => number): Numeric {
-  const seen = rows.filter(({ isHide }) => String(isHide) !== "1");
-  const total = seen.reduce((sum, { nums }) => sum.plus(exact(nums)), exact(0));
+/** Takes the quantities or costs that were confirmed for the items of one warehouse. */
+export function takeItemStock(draft: Draft, warehouse: OpeningRow["id"], key: StockKey, values: Values) {
+  for (const { id } of draft.items) (draft.itemStock[stockSpot(warehouse, id)] ??= {})[key] = values[spot(0, id)];
+  if (key === "nums") fillItemCosts(draft, warehouse);
+  // A goods that loses its items keeps their sums, also when the stock screen was not confirmed after this.
+  const row = draft.stock?.find(({ id }) => String(id) === String(warehouse));
+  if (row) sumItems(row, draft.items, draft.itemStock);
+}
+
+/** What a save books for these warehouses: an entry for each, or for each item in each. */
+export function openingEntries({ items, itemStock }: Pick<Draft, "items" | "itemStock">, rows: OpeningRow[] = []) {
+  if (items.length) {
+    return rows.flatMap((row) =>
+      items.map(({ id, name }) => {
+        const { nums = 0, price = 0 } = itemStock[stockSpot(row.id, id)] ?? {};
+        const total = mul(nums, price);
+        return { warehouse: row.id, warehouseName: row.name, attr: id, name, nums, price, total, data: "" };
+      }),
+    );
+  }
+  return rows.map((row) => ({
+    warehouse: row.id,
+    warehouseName: row.name,
+    attr: -1,
+    nums: row.nums || 0,
+    // A goods that lost its items still tells their range of costs.
+    price: Number.isNaN(Number(row.price)) ? div(row.money, row.nums) : row.price || 0,
+    total: row.money || 0,
+    data: "",
+  }));
+}
+
+export const isSeen = ({ isHide }: OpeningRow) => String(isHide) !== "1";
+
+/** The pieces that a save books in the warehouses that the user sees. */
+export function openingTotal(draft: Draft, toPlaces: (value: number) => number): Numeric {
+  const entries = openingEntries(draft, draft.stock?.filter(isSeen));
+  const total = entries.reduce((sum, { nums }) => sum.plus(exact(nums)), exact(0));
   return total.gt(0) ? toPlaces(total.toNumber()) : "";
 }
 
