@@ -54,21 +54,26 @@ interface Found {
   only: string | null;
 }
 
-/** A goods with a single item is chosen without naming it; its key may then stand in `attrId`. */
-export function findLineGoods(db: Db, place: number, row: TabRow) {
+/**
+ * A goods with a single item is chosen without naming it; its key may then stand in `attrId`. One that has got items
+ * since is still meant without them where `isPlain` says so.
+ */
+export function findLineGoods(db: Db, place: number, row: TabRow, isPlain: (goods: number) => boolean) {
   const given = [row.attr, row.attrId]
     .map((value) => String(value ?? ""))
     .find((key) => !["", "-1", "0"].includes(key));
   const goods = idOf(row.goods);
   const found = db.get<Found>(
-    `SELECT goods.name, unit, count(item) AS items, max(iif(item = ?, item, NULL)) AS item, min(item) AS only
-     FROM goods LEFT JOIN goods_item ON goods = goods.id WHERE goods.id = ?
+    `SELECT goods.name, unit, count(item) AS items, min(item) AS only,
+       (SELECT item FROM goods_item WHERE goods = goods.id AND item = ?) AS item
+     FROM goods LEFT JOIN offered_item ON goods = goods.id WHERE goods.id = ?
      GROUP BY goods.id`,
     given ?? "",
     goods,
   );
   if (!goods || !found) throw new Refusal(`第${place + 1}行商品不存在`);
   const { name, unit, items, item, only } = found;
+  if (!given && items && isPlain(goods)) return { goods, name, unit, attr: "" };
   if (!item && items && (given || items > 1)) throw new Refusal(`[ ${name} ]请选择属性`);
   return { goods, name, unit, attr: item ?? only ?? "" };
 }
@@ -87,6 +92,8 @@ const sameOf = (saved: LineRow[], { infoId, goods, attr, attrId, unit, nums }: T
 interface Reading {
   /** The bill's lines before this save. */
   saved?: LineRow[];
+  /** Those of the bill that this one delivers or takes back. */
+  source?: LineRow[];
   made?: 0 | 1;
 }
 
@@ -95,15 +102,16 @@ export function readLines(
   db: Db,
   facts: GoodsBillFacts,
   rows: TabRow[],
-  { saved = [], made = 0 }: Reading = {},
+  { saved = [], source = [], made = 0 }: Reading = {},
 ): NewLine[] {
   const { enable_batch, enable_quality, enable_serial, price_decimal_digits } = readSettings(db);
   const places = placesOf(price_decimal_digits);
   const mayBeNegative = facts.takesBack && isOn(sysCfg(db).isCanNumsF);
+  const isPlain = (goods: number) => [...saved, ...source].some((line) => line.goods === goods && !line.attr);
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
     const same = sameOf(saved, row);
-    const found = same ?? findLineGoods(db, place, row);
+    const found = same ?? findLineGoods(db, place, row, isPlain);
     const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);

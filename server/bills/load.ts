@@ -5,7 +5,7 @@ import { thumbOf } from "../../contract/picture";
 import type { BillHead, GoodsBill, GoodsBillHead, KeptFields } from "../../contract/replies/loadedBills";
 import type { Db, Row } from "../db/database";
 import { picturesOf, unitChoice } from "../goods/rows";
-import { findGoods } from "../goods/store";
+import { findGoods, itemName } from "../goods/store";
 import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
@@ -19,7 +19,7 @@ export const approval = (approved: number) => ({ nod: approved, name: approved ?
 export function showLine(db: Db, line: LineRow) {
   const stored = findGoods(db, line.goods);
   const { name, number, spec, location, quality_day, is_package, open_multi_unit, brand, imgs } = stored.goods;
-  const attrStr = stored.items.find(({ nod }) => nod === line.attr)?.name ?? "";
+  const attrStr = itemName(stored, line.attr);
   const { img, imgBig } = picturesOf(imgs);
   const [base] = stored.units;
   return {

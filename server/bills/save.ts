@@ -71,7 +71,9 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
   const made = facts.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
   if (!tab.length || (facts.goods === "made" && !made.length)) throw new Refusal("请选择商品");
   const saved = former && linesOf(db, former.id);
-  const lines = readLines(db, facts, tab, { saved });
+  const sourceId = former?.source ?? (facts.source ? idOf(fields, facts.source.field) : null);
+  const source = sourceId ? linesOf(db, sourceId) : [];
+  const lines = readLines(db, facts, tab, { saved, source });
   const newGoods = readLines(db, facts, made, { saved, made: 1 }).map((line) => ({
     ...line,
     place: line.place + lines.length,

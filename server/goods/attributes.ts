@@ -5,11 +5,14 @@ import type { StoredItem } from "./store";
 
 /** The attributes whose values the items combine, in the order in which the items' keys name them. */
 export function axesOf(db: Db, goods: number, items: StoredItem[]): Axis[] {
-  const values = db.all<Named & { pid: number; title: string }>(
-    `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
-     JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,
-    goods,
-  );
+  const used = new Set(items.flatMap(({ nod }) => nod.split("_").map(Number)));
+  const values = db
+    .all<Named & { pid: number; title: string }>(
+      `SELECT attr.id, attr.name, pid, attribute.name AS title FROM goods_value
+       JOIN attr ON attr.id = value JOIN attribute ON attribute.id = pid WHERE goods = ? ORDER BY attr.id`,
+      goods,
+    )
+    .filter(({ id }) => used.has(id));
   const axes = new Map<number, Axis>();
   for (const { id, name, pid, title } of values) {
     const axis = axes.get(pid) ?? { id: pid, name: title, options: [] };

@@ -58,7 +58,7 @@ export function exactly(db: Db, name: string) {
 function candidates(db: Db, ids: readonly number[]): Candidate[] {
   const asked = JSON.stringify(ids);
   const items = db.all<StoredItem & { goods: number }>(
-    "SELECT goods, item AS nod, name FROM json_each(?) CROSS JOIN goods_item ON goods = value ORDER BY place",
+    "SELECT goods, item AS nod, name FROM json_each(?) CROSS JOIN offered_item ON goods = value ORDER BY place",
     asked,
   );
   return db

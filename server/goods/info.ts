@@ -47,15 +47,16 @@ const ofPrices = <Part extends "Ret" | "Dis", Value>(part: Part, of: (name: Pric
     Value
   >;
 
-function itemSettings({ goods, items, prices }: StoredGoods) {
+function itemSettings({ goods, items, formerItems, prices }: StoredGoods) {
+  const known = [...items, ...formerItems];
   const ofItems = (name: PriceName | "code") =>
-    items.map(({ nod }) => ({ id: nod, val: prices.get(spot(0, nod))?.[name] ?? (name === "code" ? "" : "0") }));
+    known.map(({ nod }) => ({ id: nod, val: prices.get(spot(0, nod))?.[name] ?? (name === "code" ? "" : "0") }));
   const codes = ofItems("code");
-  const code = codes.find(({ val }) => val)?.val;
+  const code = codes.find(({ id, val }) => val && items.some(({ nod }) => nod === id))?.val;
   return {
     ...(goods.def_price && {
       ...ofPrices("Ret", (name) => ofItems(name).map(({ id, val }) => ({ id, val: Number(val) }))),
-      ...ofPrices("Dis", (name) => rangeOf(ofItems(name).map(({ val }) => val))),
+      ...ofPrices("Dis", (name) => rangeOf(items.map(({ nod }) => prices.get(spot(0, nod))?.[name] ?? "0"))),
     }),
     ...(goods.def_code && { codeCfgRet: codes, codeCfgDis: code ? `${code}等` : "" }),
     defCodeSwitch: goods.def_code,
@@ -64,7 +65,9 @@ function itemSettings({ goods, items, prices }: StoredGoods) {
 
 const orEmpty = (value: string) => (value === "0" ? "" : value);
 
-function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
+function stockSettings({ db, user }: Call, { goods, items, formerItems }: StoredGoods) {
+  const known = [...items, ...formerItems];
+  const offered = items.length ? items.map(({ nod }) => nod) : [""];
   const { where, values } = joined([granted(db, user, "warehouse", "id")]);
   const visible = new Set(db.all<{ id: number }>(`SELECT id FROM warehouse ${where}`, ...values).map(({ id }) => id));
   const openings = openingOf(db, goods.id);
@@ -73,7 +76,7 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
   );
   const sum = (amounts: string[]) => amounts.reduce((total, next) => total.plus(exact(next)), exact(0)).toFixed();
   const rows = warehouses.flatMap(({ id, name, is_stop }) => {
-    const here = openings.filter(({ warehouse }) => warehouse === id);
+    const here = openings.filter(({ warehouse, attr }) => warehouse === id && offered.includes(attr));
     if (is_stop && !here.length) return [];
     const money = sum(here.map(({ nums, price }) => exact(nums).times(price).toFixed()));
     const nums = sum(here.map((opening) => opening.nums));
@@ -90,7 +93,7 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
     Object.fromEntries(
       rows.map(({ id }) => [
         id,
-        items.map(({ nod }) => ({
+        known.map(({ nod }) => ({
           id: nod,
           val: openings.find(({ warehouse, attr }) => warehouse === id && attr === nod)?.[field] ?? "",
         })),
@@ -99,12 +102,13 @@ function stockSettings({ db, user }: Call, { goods, items }: StoredGoods) {
   return {
     stockCfgRet: rows,
     stockCfgDis: orEmpty(sum(rows.flatMap((row) => ("isHide" in row ? [] : [row.nums])))),
-    ...(items.length > 0 && { stockNumsCfgRet: perItem("nums"), stockPriceCfgRet: perItem("price") }),
+    ...(known.length > 0 && { stockNumsCfgRet: perItem("nums"), stockPriceCfgRet: perItem("price") }),
   };
 }
 
 /** Units with their prices and barcodes, as the sub-screens of the editor keep them. */
-function unitSettings({ units, items, prices }: StoredGoods) {
+function unitSettings({ units, items, formerItems, prices }: StoredGoods) {
+  const known = [...items, ...formerItems];
   const [base, ...others] = units;
   const entry = ({ id, name, slot, ratio }: (typeof units)[number], item?: StoredItem) => {
     const row = prices.get(spot(slot, item?.nod ?? ""));
@@ -124,7 +128,7 @@ function unitSettings({ units, items, prices }: StoredGoods) {
   return {
     multiList: others.map(({ id, name, ratio }) => ({ id, info: { name }, nums: ratio })),
     multiAll: others.map(({ id, name, slot, ratio }) => ({ id, index: slot, nums: ratio, name_or: name })),
-    multiPriceList: bySlot((unit) => (items.length ? items.map((item) => entry(unit, item)) : [entry(unit)])),
+    multiPriceList: bySlot((unit) => (known.length ? known.map((item) => entry(unit, item)) : [entry(unit)])),
     multiPriceBaseList: bySlot((unit) => [entry(unit)]),
   };
 }

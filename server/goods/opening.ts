@@ -6,6 +6,7 @@ import { exact } from "../../contract/decimal";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
+import { isTraded, offeredItems } from "./offered";
 import { itemOf } from "./references";
 
 interface Sent {
@@ -46,37 +47,59 @@ interface Opening {
   price: string;
 }
 
+const sum = (entries: Entry[], name: "nums" | "value") =>
+  entries.reduce((total, entry) => total.plus(exact(entry[name])), exact(0));
+
 /** Quantity and average price of each warehouse and item. */
-export function openingOf(db: Db, goods: number): Opening[] {
+function summedUp(entries: Entry[]): Opening[] {
   const places = new Map<string, Entry[]>();
-  for (const entry of entriesOf(db, goods)) {
-    places.set(placeOf(entry), [...(places.get(placeOf(entry)) ?? []), entry]);
-  }
-  return [...places.values()].map((entries) => {
-    const sum = (name: "nums" | "value") => entries.reduce((total, entry) => total.plus(exact(entry[name])), exact(0));
-    const { warehouse, attr } = entries[0]!;
-    const price = sum("value").div(sum("nums")).round(4).toFixed();
-    return { warehouse, attr, nums: sum("nums").toFixed(), price };
+  for (const entry of entries) places.set(placeOf(entry), [...(places.get(placeOf(entry)) ?? []), entry]);
+  return [...places.values()].map((here) => {
+    const { warehouse, attr } = here[0]!;
+    const nums = sum(here, "nums");
+    return { warehouse, attr, nums: nums.toFixed(), price: sum(here, "value").div(nums).round(4).toFixed() };
   });
 }
 
-/** Only a place whose quantity was changed loses its batches and serial numbers. */
-export function saveOpening(call: Call, goods: number) {
+export const openingOf = (db: Db, goods: number) => summedUp(entriesOf(db, goods));
+
+/** A goods that has lost its last item posts what they all began with as its own, also what stays with traded ones. */
+function lessStaying(posted: Opening, staying: Entry[]): Opening {
+  const here = staying.filter(({ warehouse }) => warehouse === posted.warehouse);
+  if (!here.length) return posted;
+  const nums = exact(posted.nums).minus(sum(here, "nums"));
+  if (nums.lte(0)) return { ...posted, nums: "0" };
+  const value = exact(posted.nums).times(posted.price).minus(sum(here, "value"));
+  const price = value.lt(0) ? posted.price : value.div(nums).round(4).toFixed();
+  return { ...posted, nums: nums.toFixed(), price };
+}
+
+/**
+ * Only a place whose quantity was changed loses its batches and serial numbers. What traded items began with stays, also
+ * while they are not offered; `takenOff` are those that this save no longer offers.
+ */
+export function saveOpening(call: Call, goods: number, takenOff: readonly string[]) {
   const { db, user, fields } = call;
-  const sent = jsonOf<Sent[]>(fields, "start_stock", []).map(({ warehouse, attr, nums, price }) => ({
-    warehouse: idOf({ id: String(warehouse) }) ?? 0,
-    attr: itemOf(String(attr ?? "")),
-    nums: fromUnits(toUnits(nums ?? "")) ?? "0",
-    price: fromUnits(toUnits(price ?? "")) ?? "0",
-  }));
-  const known = new Set(
-    db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ?", goods).map((row) => row.item),
-  );
-  const isKnown = ({ warehouse, attr }: (typeof sent)[number]) =>
-    (known.size ? known.has(attr) : !attr) && !!db.get("SELECT 1 FROM warehouse WHERE id = ?", warehouse);
+  const offered = new Set(offeredItems(db, goods));
+  const entries = entriesOf(db, goods);
+  const former = new Set(entries.map(({ attr }) => attr).filter((attr) => !offered.has(attr)));
+  const traded = new Set([...former].filter((attr) => isTraded(db, goods, attr)));
+  const staying = entries.filter(({ attr }) => traded.has(attr));
+  const replaced = entries.filter(({ attr }) => !traded.has(attr));
+  const justLeft = offered.has("") ? staying.filter(({ attr }) => takenOff.includes(attr)) : [];
+  const sent = jsonOf<Sent[]>(fields, "start_stock", [])
+    .map(({ warehouse, attr, nums, price }) => ({
+      warehouse: idOf({ id: String(warehouse) }) ?? 0,
+      attr: itemOf(String(attr ?? "")),
+      nums: fromUnits(toUnits(nums ?? "")) ?? "0",
+      price: fromUnits(toUnits(price ?? "")) ?? "0",
+    }))
+    .map((opening) => lessStaying(opening, justLeft));
+  const isKnown = ({ warehouse, attr }: Opening) =>
+    offered.has(attr) && !!db.get("SELECT 1 FROM warehouse WHERE id = ?", warehouse);
   if (!sent.every(isKnown)) throw new Refusal("期初库存的仓库或单品不存在，请重新设置");
   if (new Set(sent.map(placeOf)).size < sent.length) throw new Refusal("期初库存的单品重复");
-  const before = new Map(openingOf(db, goods).map((opening) => [placeOf(opening), opening]));
+  const before = new Map(summedUp(replaced).map((opening) => [placeOf(opening), opening]));
   const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
   const isSame = (place: string, figure: "nums" | "price") =>
     before.get(place)?.[figure] === wanted.get(place)?.[figure];
@@ -91,7 +114,7 @@ export function saveOpening(call: Call, goods: number) {
   for (const place of changed) {
     demandGrant(db, user, "warehouse", (wanted.get(place) ?? before.get(place)!).warehouse);
   }
-  const kept = entriesOf(db, goods)
+  const kept = replaced
     .filter((entry) => isSame(placeOf(entry), "nums"))
     .map((entry) => {
       const place = placeOf(entry);
@@ -99,20 +122,5 @@ export function saveOpening(call: Call, goods: number) {
     });
   const entered = [...wanted].flatMap(([place, opening]) => (isSame(place, "nums") ? [] : [opening]));
   // The grants are checked above: what lies in other warehouses is entered again unchanged.
-  enterOpeningStock(db, { ...user, isOwner: true }, goods, [...kept, ...entered]);
-}
-
-/** Pieces of an item that is gone, or of none once there are items, could never be sold again. */
-export function refuseLostStock(db: Db, goods: number) {
-  const lost = db.get<{ attr: string }>(
-    `SELECT attr FROM stock WHERE goods = ? AND NOT EXISTS (SELECT 1 FROM goods_item WHERE goods = stock.goods AND item = attr)
-       AND (attr <> '' OR EXISTS (SELECT 1 FROM goods_item WHERE goods = stock.goods))
-     GROUP BY attr, warehouse HAVING sum(amount) > 0 LIMIT 1`,
-    goods,
-  );
-  if (!lost) return;
-  const names = lost.attr
-    .split("_")
-    .map((value) => db.get<{ name: string }>("SELECT name FROM attr WHERE id = ?", Number(value))?.name ?? value);
-  throw new Refusal(lost.attr ? `单品【${names.join("|")}】还有库存，不能去掉` : "商品还有库存，不能设置辅助属性");
+  enterOpeningStock(db, { ...user, isOwner: true }, goods, [...staying, ...kept, ...entered]);
 }

@@ -5,12 +5,12 @@ import { priceNames, type PriceName } from "../../contract/prices";
 import { ratioFault } from "../../contract/units";
 import type { Db, Value } from "../db/database";
 import { Refusal } from "../refusal";
+import { offerItems } from "./offered";
 
 type Given = string | number | null | undefined;
 type Entry = Partial<Record<PriceName, Given>> & { index?: Given; nod?: string; unit?: Given; code?: string };
 interface SentItem extends Entry {
   nod: string;
-  name: string;
 }
 
 const MOST_ITEMS = 10_000;
@@ -86,17 +86,27 @@ export function readParts(fields: Fields) {
 }
 
 export function writeParts(db: Db, goods: number, { items, units, rows }: ReturnType<typeof readParts>) {
-  for (const table of ["goods_unit", "goods_item", "goods_value", "goods_price"]) {
-    db.run(`DELETE FROM ${table} WHERE goods = ?`, goods);
-  }
+  const before = db.all<{ slot: number; unit: number }>("SELECT slot, unit FROM goods_unit WHERE goods = ?", goods);
+  db.run("DELETE FROM goods_unit WHERE goods = ?", goods);
   const base = db.get<{ unit: number | null }>("SELECT unit FROM goods WHERE id = ?", goods)?.unit;
   if (units.length && !base) throw new Refusal("请选择基本单位");
   if (new Set([base, ...units.map(({ unit }) => unit)]).size <= units.length) throw new Refusal("单位不可重复");
   for (const unit of units) db.insert("goods_unit", { goods, ...unit });
-  items.forEach(({ nod, name }, place) => db.insert("goods_item", { goods, item: nod, name: text(name), place }));
-  for (const value of new Set(items.flatMap(({ nod }) => nod.split("_")))) {
-    db.insert("goods_value", { goods, value: Number(value) });
-  }
+  offerItems(
+    db,
+    goods,
+    items.map(({ nod }) => nod),
+  );
+  // What an item cost that is no longer offered is known again once it is, as far as the units are the same.
+  const sameSlots = before
+    .filter(({ slot, unit }) => units.some((other) => other.slot === slot && other.unit === unit))
+    .map(({ slot }) => slot);
+  db.run(
+    `DELETE FROM goods_price WHERE goods = ?1 AND (
+       item = '' OR item IN (SELECT item FROM offered_item WHERE goods = ?1)
+       OR slot NOT IN (SELECT 0 UNION SELECT value FROM json_each(?2)))`,
+    ...[goods, JSON.stringify(sameSlots)],
+  );
   for (const { slot, item, prices, code } of rows) {
     const columns = Object.fromEntries(priceNames.map((name): [string, Value] => [name, text(prices?.[name]) || "0"]));
     db.insert("goods_price", { goods, slot, item, code, ...columns });

@@ -140,7 +140,7 @@ export function replacements(call: Call) {
         .all<{ id: number }>("SELECT id FROM goods WHERE productstate = 0 ORDER BY id DESC LIMIT 1000")
         .map(({ id }) => id);
   const all = ids.flatMap((id) => {
-    const items = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? ORDER BY place", id);
+    const items = db.all<{ item: string }>("SELECT item FROM offered_item WHERE goods = ? ORDER BY place", id);
     return items.length ? items.map(({ item }) => ({ id, item })) : [{ id, item: "" }];
   });
   const size = Math.min(Number(fields.limit) || 30, 100);

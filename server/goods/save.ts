@@ -10,7 +10,8 @@ import { basicsRights } from "../records/dictionary";
 import { readAll, reference, remark, textFields, type StoredKind } from "../records/kind";
 import { linked, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
-import { refuseLostStock, saveOpening } from "./opening";
+import { forgetUntraded, offeredItems, refuseLostStock } from "./offered";
+import { saveOpening } from "./opening";
 import { readParts, writeParts } from "./parts";
 
 const amount = (fields: Fields, name: string) => fromUnits(toUnits(fields[name] ?? "")) ?? "0";
@@ -108,14 +109,18 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
       ...(parts.defCode && { code: "" }),
     }),
   });
+  const offeredBefore = offeredItems(db, id);
   if (parts) linked(() => writeParts(db, id, parts), "所选属性或单位已不存在，请重新选择");
   const wrong = belowZero(db, id)
     .find((price) => !before.has(price))
     ?.split(" ")[1];
   if (wrong) throw new Refusal(`${captions[wrong] ?? "等级价"}格式有误`);
   for (const [double, refusal] of doublesOf(db, id)) if (!doublesBefore.has(double)) throw new Refusal(refusal);
-  if (fields.start_stock !== undefined) saveOpening(call, id);
-  if (parts) refuseLostStock(db, id);
+  const offered = new Set(offeredItems(db, id));
+  const takenOff = offeredBefore.filter((item) => !offered.has(item));
+  if (fields.start_stock !== undefined) saveOpening(call, id, takenOff);
+  refuseLostStock(db, id, takenOff);
+  if (parts) forgetUntraded(db, id);
   rememberGoods(db, id);
   return { id, answer };
 }

@@ -10,7 +10,7 @@ import { columnPrice, dealPrices, lineTells, partnerPrices, unitIn, type Deal } 
 import { dealOf } from "./references";
 import { firstUnit, picturesOf, unitChoice } from "./rows";
 import { isSold, serialPlaces } from "./serials";
-import { findGoods, type StoredGoods } from "./store";
+import { findGoods, itemName, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
 interface Match {
@@ -33,7 +33,7 @@ function found(
   item: string,
   unit: GoodsUnit,
 ): Omit<ScannedGoods, "method"> {
-  const { goods, items } = stored;
+  const { goods } = stored;
   const brand = call.db.get<{ name: string }>("SELECT name FROM brand WHERE id = ?", goods.brand);
   const { img, imgBig } = picturesOf(goods.imgs);
   const prices = dealPrices(call.db, stored, deal, unit, item);
@@ -56,7 +56,7 @@ function found(
       multi_unit_info: unitChoice(stored),
     },
     attr: item,
-    attrStr: items.find(({ nod }) => nod === item)?.name ?? "",
+    attrStr: itemName(stored, item),
     unit: unit.id || "",
     unitName: unit.name,
     price: show(price, lineTells(deal)),

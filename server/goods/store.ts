@@ -26,7 +26,10 @@ export interface StoredGoods {
   goods: Goods;
   /** The base unit first. */
   units: GoodsUnit[];
+  /** What it is offered as. */
   items: StoredItem[];
+  /** What bills or the books still name, but nobody can choose any more. */
+  formerItems: StoredItem[];
   /** Prices and barcodes of units and items, by `spot`. */
   prices: Map<string, Prices & { code: string }>;
 }
@@ -38,10 +41,20 @@ export function findGoods(db: Db, id: number | null): StoredGoods {
     "SELECT * FROM goods_price WHERE goods = ?",
     id,
   );
+  const items = db.all<StoredItem & { offered: number }>(
+    "SELECT item AS nod, name, offered FROM goods_item WHERE goods = ? AND item <> '' ORDER BY place",
+    id,
+  );
+  const asItem = ({ nod, name }: StoredItem) => ({ nod, name });
   return {
     goods,
     units: unitsOf(db, goods.id),
-    items: db.all<StoredItem>("SELECT item AS nod, name FROM goods_item WHERE goods = ? ORDER BY place", id),
+    items: items.filter(({ offered }) => offered).map(asItem),
+    formerItems: items.filter(({ offered }) => !offered).map(asItem),
     prices: new Map(prices.map((row) => [spot(row.slot, row.item), row])),
   };
 }
+
+/** "" for a goods without items. */
+export const itemName = ({ items, formerItems }: StoredGoods, item: string | null) =>
+  [...items, ...formerItems].find(({ nod }) => nod === item)?.name ?? "";

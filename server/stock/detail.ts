@@ -49,7 +49,7 @@ function emptyPlace({ db, user }: Call, items: StoredItem[], warehouse: number |
 export function stockDetail(call: Call) {
   const { db, user, fields } = call;
   const stored = findGoods(db, idOf(fields, "goodsId"));
-  const { goods, items, units } = stored;
+  const { goods, items, formerItems, units } = stored;
   const { ratio } = unitIn(stored, fields.unitId);
   const { money, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
   const warehouse = idOf(fields, "warehouseId");
@@ -65,13 +65,18 @@ export function stockDetail(call: Call) {
       ...{ stockBuy: money(each, "cost"), stockMoney: money(cost.toFixed(), "cost") },
     };
   };
-  const header = axesOf(db, goods.id, items);
+  const isLeft = ({ nod }: StoredItem) =>
+    places.some(({ attr, amount, cost }) => attr === nod && (Number(amount) !== 0 || Number(cost) !== 0));
+  const withoutItem: StoredItem = { nod: "", name: "" };
+  const former = items.length ? [...formerItems, withoutItem] : formerItems;
+  const shown = [...items, ...former.filter(isLeft)];
+  const header = axesOf(db, goods.id, shown);
   const namesOf = (key: string) => {
     const values = key.split("_").map(Number);
     return header.map(({ options }) => options.find(({ id }) => values.includes(id))?.name ?? "");
   };
   const itemRows = (rows: Place[]) =>
-    items.flatMap(({ nod }) => {
+    shown.flatMap(({ nod }) => {
       const here = rows.filter(({ attr }) => attr === nod);
       return here.length ? [{ full: nod, nameArr: namesOf(nod), ...figures(here) }] : [];
     });

@@ -3,8 +3,9 @@ import type { Call } from "../calls/call";
 import { now } from "../calls/fields";
 import { list, type Condition } from "../calls/lists";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
+import { itemName } from "../goods/store";
 import { named } from "../records/names";
-import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
+import { goodsFacts, goodsReader, stockWriter } from "./goodsFacts";
 import { stockList, type Held } from "./query";
 
 /** Days that are left; unknown where goods do not expire. A month later than the 31st is the month's last day. */

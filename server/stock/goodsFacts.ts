@@ -46,6 +46,3 @@ export function goodsReader({ db }: Pick<Call, "db">) {
     return stored;
   };
 }
-
-export const itemName = ({ items }: StoredGoods, attr: string | null) =>
-  (attr && items.find(({ nod }) => nod === attr)?.name) || null;

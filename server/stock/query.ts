@@ -79,6 +79,8 @@ interface Asked {
   hasAbsent?: boolean;
   /** Also stopped goods of which nothing is left. */
   hasStopped?: boolean;
+  /** Also items of which nothing is left, and which are no longer offered. */
+  hasFormer?: boolean;
 }
 
 const parts = {
@@ -94,7 +96,7 @@ const sumsOf = (cost: string) => `decimal(ifnull(sum(stock.amount), 0)) AS amoun
 
 /** Everything that tells how much there is comes from this one query: a list of stock in any split. */
 export function stockList(call: Call, asked: Asked): ListQuery {
-  const { split, where, hidesZero = false, hasAbsent = false, hasStopped = false } = asked;
+  const { split, where, hidesZero = false, hasAbsent = false, hasStopped = false, hasFormer = false } = asked;
   const place = placeOf(call);
   const cost = costOf(call, split);
   const key = ["goods.id", ...partNames.filter((name) => split[name]).map((name) => parts[name])];
@@ -104,13 +106,15 @@ export function stockList(call: Call, asked: Asked): ListQuery {
   const isWorth = hides(call.user, "cost") ? "" : `sum(${cost}) <> 0 OR`;
   // Stopped goods are told as long as some of them lie there.
   const isKept = hidesZero ? isWorth : hasStopped ? "1 OR" : `productstate = 0 OR ${isWorth}`;
+  const isOffered =
+    split.attr && !hasFormer ? `AND (ifnull(item.offered, 1) OR ${isWorth} sum(stock.amount) <> 0)` : "";
   return {
     ...goodsOf(where, split.attr ? contains("item.name") : havingItem),
     columns: `goods.id AS goods, ${shown.join(", ")}, ${sumsOf(cost)}`,
     from: `goods ${split.attr ? "LEFT JOIN goods_item item ON item.goods = goods.id" : ""}
       ${isOuter ? "LEFT" : ""} JOIN stock ${place.sql} ${split.attr ? "AND stock.attr = ifnull(item.item, '')" : ""}`,
     joins: place.values,
-    group: `${key.join(", ")} HAVING ${isKept} sum(stock.amount) <> 0`,
+    group: `${key.join(", ")} HAVING (${isKept} sum(stock.amount) <> 0) ${isOffered}`,
     order: ["goods.id DESC", ...key.slice(1)].join(", "),
     sort: {
       free: { id: "goods.id", name: nameOrder("goods"), stock: "sum(stock.amount)", nums: "sum(stock.amount)" },

@@ -6,9 +6,10 @@ import { granted } from "../calls/rights";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
 import { itemOf } from "../goods/references";
+import { itemName } from "../goods/store";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
-import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
+import { goodsFacts, goodsReader, stockWriter } from "./goodsFacts";
 import { isOpenOrder, stockList, type Held, type StockSplit } from "./query";
 
 const isAsked = (value: string | undefined) => value === "1";
@@ -52,7 +53,7 @@ function rowShower(call: Call) {
     const each = exact(amount).eq(0) ? "0" : exact(held.cost).div(amount).toFixed();
     return {
       ...facts,
-      ...{ attr: attr ?? "", attrFull: itemName(stored, attr), attr_nums, attr_string, attrSameNameStr },
+      ...{ attr: attr ?? "", attrFull: itemName(stored, attr) || null, attr_nums, attr_string, attrSameNameStr },
       brand_string: brandinfo?.name ?? "",
       ...{ stock: quantityOf(stored, amount), stockF: beside(stored, amount), unitinfo: unitOf(stored, amount) },
       ...{
@@ -82,7 +83,13 @@ export function stockRow(call: Call) {
   const attr = itemOf(call.fields.attr);
   const asked = { ...call, fields: { warehouse, isAssist, limit: "1" } };
   const where = [["goods.id = ?", idOf({ id: goods })], attr && ["ifnull(item.item, '') = ?", attr]] as Condition[];
-  const wanted = stockList(asked, { split: { attr: !!attr }, where, hasAbsent: true, hasStopped: true });
+  const wanted = stockList(asked, {
+    split: { attr: !!attr },
+    where,
+    hasAbsent: true,
+    hasStopped: true,
+    hasFormer: true,
+  });
   const [row] = list(asked, wanted, rowShower(asked)).info;
   if (!row) throw new Refusal("商品不存在");
   return row;

@@ -5,8 +5,9 @@ import { granted } from "../calls/rights";
 import { joined } from "../calls/lists";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
+import { itemName } from "../goods/store";
 import { named } from "../records/names";
-import { goodsFacts, goodsReader, itemName, stockWriter } from "./goodsFacts";
+import { goodsFacts, goodsReader, stockWriter } from "./goodsFacts";
 import { stockList, type Held } from "./query";
 import { splitOf } from "./rows";
 

@@ -30,7 +30,7 @@ export function countableGoods(call: Call) {
   ];
   const make = lineMaker(call);
   const hasStopped = isStopped || goods !== null;
-  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped });
+  const wanted = stockList(call, { split: { attr: true }, where, hasAbsent: true, hasStopped, hasFormer: !!attr });
   return list(call, wanted, (held: Held) => make({ goods: held.goods, attr: held.attr ?? "", warehouse }));
 }
 
@@ -44,8 +44,8 @@ interface Match {
 function findBarcode(db: Db, code: string): Match | undefined {
   const matches = db.all<Match & { items: number; only: string | null }>(
     `SELECT barcode.goods, slot, nullif(barcode.item, '') AS item,
-       (SELECT count(*) FROM goods_item WHERE goods = barcode.goods) AS items,
-       (SELECT min(item) FROM goods_item WHERE goods = barcode.goods) AS only
+       (SELECT count(*) FROM offered_item WHERE goods = barcode.goods) AS items,
+       (SELECT min(item) FROM offered_item WHERE goods = barcode.goods) AS only
      FROM barcode WHERE code = ? ORDER BY slot LIMIT 2`,
     code,
   );

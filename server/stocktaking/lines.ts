@@ -5,7 +5,7 @@ import type { Call } from "../calls/call";
 import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
 import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";
-import { findGoods, type StoredGoods } from "../goods/store";
+import { findGoods, itemName, type StoredGoods } from "../goods/store";
 import { named } from "../records/names";
 import { markNow, seenAt, type Spot } from "./reading";
 
@@ -48,7 +48,7 @@ export function lineMaker({ db }: Pick<Call, "db">) {
   return (spot: Spot): StocktakeLine => {
     const { goods: id, attr, warehouse } = spot;
     const stored = findGoods(db, id);
-    const { goods, items, units } = stored;
+    const { goods, units } = stored;
     const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
       `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock
        WHERE goods = ? AND attr = ? AND warehouse = ?`,
@@ -58,7 +58,7 @@ export function lineMaker({ db }: Pick<Call, "db">) {
     const book = Number(stock);
     const base = units[0];
     const line: StocktakeLine = {
-      ...{ mid: midOf(id, attr), id, a_nod: attr, a_name: items.find(({ nod }) => nod === attr)?.name ?? "" },
+      ...{ mid: midOf(id, attr), id, a_nod: attr, a_name: itemName(stored, attr) },
       ...{ name: goods.name, number: goods.number || "暂无", spec: goods.spec, location: goods.location },
       ...picturesOf(goods.imgs),
       ...{ brandinfo: named(db, "brand", goods.brand), quality_day: goods.quality_day },

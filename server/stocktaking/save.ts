@@ -51,12 +51,21 @@ function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
   return ({ mid, batch, product_time_str }: StocktakeRow) => moments.get(keyOf(mid, batch, product_time_str)) || now;
 }
 
+/** What lies there without an item, since the goods got some, is counted as it lies. */
+const findCounted = (db: Db, place: number, row: StocktakeRow) =>
+  findLineGoods(
+    db,
+    place,
+    row as unknown as TabRow,
+    (goods) => !!db.get("SELECT 1 FROM goods_item WHERE goods = ? AND item = ''", goods),
+  );
+
 /** How the screen names the line of a row: one that is counted by batches has several rows. */
 function lineCaller(db: Db, { goods_cfg }: Caches, tab: StocktakeRow[]) {
   const mids = [...new Set([...(goods_cfg.checkedList ?? []), ...tab].map(({ mid }) => String(mid)))];
   return (place: number) => {
     const row = tab[place]!;
-    const { goods, attr } = findLineGoods(db, place, row as unknown as TabRow);
+    const { goods, attr } = findCounted(db, place, row);
     return `[ ${goodsTitle(db, goods, attr)} ]第${mids.indexOf(String(row.mid)) + 1}行`;
   };
 }
@@ -83,7 +92,7 @@ const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) 
 function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[], told: Told[]) {
   const readNow = lineMaker({ db });
   rows.forEach((row, place) => {
-    const { goods, attr, unit } = findLineGoods(db, place, row as unknown as TabRow);
+    const { goods, attr, unit } = findCounted(db, place, row);
     // Nobody has listed these pieces: the count shows as many as the books.
     const isUnlisted = Number(row.isSerial) === 1 && told[place] === "nothing";
     const nums = amount(isUnlisted ? readNow({ goods, attr, warehouse }).zmNums : row.nums);

@@ -1,0 +1,70 @@
+import { OPENING_STOCK } from "../books/stock";
+import type { Db } from "../db/database";
+import { Refusal } from "../refusal";
+
+/** What a goods is sold as: its items, or '' for the plain goods. */
+export function offeredItems(db: Db, goods: number): string[] {
+  const items = db.all<{ item: string }>("SELECT item FROM offered_item WHERE goods = ? ORDER BY place", goods);
+  return items.length ? items.map(({ item }) => item) : [""];
+}
+
+/** Bills or the books name it, by more than its own opening stock. */
+export const isTraded = (db: Db, goods: number, item: string) =>
+  !!db.get(
+    `SELECT 1 FROM book_stock WHERE goods = ?1 AND attr = ?2 AND module <> ?3
+     UNION ALL SELECT 1 FROM bill_line WHERE goods = ?1 AND attr = ?2 LIMIT 1`,
+    ...[goods, item, OPENING_STOCK],
+  );
+
+/** Offers these items and no others. What is taken off keeps its row; `forgetUntraded` looks whether anything needs it. */
+export function offerItems(db: Db, goods: number, items: readonly string[]) {
+  db.run("UPDATE goods_item SET offered = 0 WHERE goods = ?", goods);
+  const offered = items.length ? items : [""];
+  offered.forEach((item, place) => {
+    db.run(
+      `INSERT INTO goods_item (goods, item, name, place) VALUES (?, ?, '', ?)
+       ON CONFLICT DO UPDATE SET offered = 1, place = excluded.place`,
+      ...[goods, item, place],
+    );
+  });
+  db.run("INSERT OR IGNORE INTO goods_item (goods, item, name, place, offered) VALUES (?, '', '', 0, 0)", goods);
+  for (const value of new Set(items.flatMap((item) => item.split("_")))) {
+    db.run("INSERT OR IGNORE INTO goods_value (goods, value) VALUES (?, ?)", goods, Number(value));
+  }
+}
+
+/** Pieces of an item that is no longer offered could not be sold any more. */
+export function refuseLostStock(db: Db, goods: number, takenOff: readonly string[]) {
+  for (const item of takenOff) {
+    const lies = db.get(
+      "SELECT 1 FROM stock WHERE goods = ? AND attr = ? GROUP BY warehouse HAVING sum(amount) > 0",
+      ...[goods, item],
+    );
+    if (!lies) continue;
+    if (!item) throw new Refusal("商品还有库存，不能设置辅助属性");
+    const { name } = db.get<{ name: string }>("SELECT name FROM goods_item WHERE goods = ? AND item = ?", goods, item)!;
+    throw new Refusal(`单品【${name}】还有库存，不能去掉`);
+  }
+}
+
+/** Items that are not offered and that nothing names go, and with them the values that no other item is made of. */
+export function forgetUntraded(db: Db, goods: number) {
+  const former = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? AND offered = 0", goods);
+  for (const { item } of former) {
+    if (isTraded(db, goods, item)) continue;
+    db.run("DELETE FROM goods_item WHERE goods = ? AND item = ?", goods, item);
+    if (item) db.run("DELETE FROM goods_price WHERE goods = ? AND item = ?", goods, item);
+  }
+  // Where there never was another item, the plain goods needs no row.
+  db.run(
+    "DELETE FROM goods_item WHERE goods = ?1 AND NOT EXISTS (SELECT 1 FROM goods_item WHERE goods = ?1 AND item <> '')",
+    goods,
+  );
+  db.run(
+    `DELETE FROM goods_value WHERE goods = ?1 AND value NOT IN (
+       SELECT CAST(part.value AS INTEGER)
+       FROM goods_item, json_each('["' || replace(item, '_', '","') || '"]') part WHERE goods = ?1
+     )`,
+    goods,
+  );
+}
