@@ -116,11 +116,16 @@ export async function openCompany() {
     return { ...shop, make: shop.goods, goods, code, otherCode, units, deal, newBill };
   }
 
-  /** The amounts of a printed bill's lines, their sum, and what is told below. */
-  async function printed(kind: BillWithMoney, id: number) {
+  /** The words of a printed bill, line by line. */
+  async function paperOf(kind: BillKind, id: number) {
     const asked = sign(server.keys, { type: kind, id, isImg: 1, token });
     const reply = await fetch(`${server.address}/api/prints_new/downPdf?${new URLSearchParams(asked)}`);
-    const paper = readPicture(await reply.text());
+    return readPicture(await reply.text());
+  }
+
+  /** The amounts of a printed bill's lines, their sum, and what is told below. */
+  async function printed(kind: BillWithMoney, id: number) {
+    const paper = await paperOf(kind, id);
     const start = paper.findIndex((cells) => cells.includes("金额"));
     const end = paper.findIndex(([first], at) => at > start && first === "合计");
     const last = (cells: string[]) => Number(cells.at(-1));
@@ -166,7 +171,7 @@ export async function openCompany() {
     await checkBooks(db, owner);
     await server.close();
   }
-  return { db, owner, decide, openShop, linesOf, save, close };
+  return { db, owner, decide, openShop, linesOf, paperOf, save, close };
 }
 export type Company = Awaited<ReturnType<typeof openCompany>>;
 export type Shop = ReturnType<Company["openShop"]>;
