@@ -95,11 +95,11 @@ test("pieces that come back to a goods that has colours by now are brought to on
 });
 
 const used = "已被使用，无法删除";
-test.each<[what: string, kind: BillKind | undefined, method: string, answer: string]>([
-  ["no bill", undefined, "", "删除成功"],
-  ["an order", "sor", "direct", used],
-  ["a draft", "sale", "", used],
-])("a colour that %s names is taken off, and then deleted with its attribute", async (_, kind, method, answer) => {
+test.each<[what: string, kind: BillKind | undefined, isApproved: "0" | "1", answer: string]>([
+  ["no bill", undefined, "1", "删除成功"],
+  ["an order", "sor", "1", used],
+  ["a draft", "sale", "0", used],
+])("a colour that %s names is taken off, and then deleted with its attribute", async (_, kind, isApproved, answer) => {
   const { db, owner } = company;
   const { add, unit, post } = trader(db, owner);
   const { make, edit } = goodsEditor(owner);
@@ -111,7 +111,9 @@ test.each<[what: string, kind: BillKind | undefined, method: string, answer: str
     codeItem(draft, blue, code);
   });
   const { goods } = db.get<{ goods: number }>("SELECT goods FROM barcode WHERE code = ?", code)!;
-  if (kind) await post(kind, [{ goods, attr: blue, nums: 1, price: 9 }], { method });
+  saveSettings(db, { auto_auditing: isApproved });
+  if (kind)
+    expect((await post(kind, [{ goods, attr: blue, nums: 1, price: 9 }])).reply).toMatchObject({ state: "success" });
   expect(await edit(goods, (draft) => tick(draft, []))).toMatchObject({ state: "success" });
   expect(await owner("/goods/getByCode", { type: 4, code })).toMatchObject({ state: "error" });
   expect(await owner("/attr/del", { id: blue })).toMatchObject({ info: answer });

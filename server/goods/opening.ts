@@ -63,15 +63,34 @@ function summedUp(entries: Entry[]): Opening[] {
 
 export const openingOf = (db: Db, goods: number) => summedUp(entriesOf(db, goods));
 
-/** A goods that has lost its last item posts what they all began with as its own, also what stays with traded ones. */
-function lessStaying(posted: Opening, staying: Entry[]): Opening {
-  const here = staying.filter(({ warehouse }) => warehouse === posted.warehouse);
-  if (!here.length) return posted;
-  const nums = exact(posted.nums).minus(sum(here, "nums"));
-  if (nums.lte(0)) return { ...posted, nums: "0" };
-  const value = exact(posted.nums).times(posted.price).minus(sum(here, "value"));
-  const price = value.lt(0) ? posted.price : value.div(nums).round(4).toFixed();
-  return { ...posted, nums: nums.toFixed(), price };
+function readOpening({ db, fields }: Call, offered: ReadonlySet<string>): Opening[] {
+  const sent = jsonOf<Sent[]>(fields, "start_stock", []).map(({ warehouse, attr, nums, price }) => ({
+    warehouse: idOf({ id: String(warehouse) }) ?? 0,
+    attr: itemOf(String(attr ?? "")),
+    nums: fromUnits(toUnits(nums ?? "")) ?? "0",
+    price: fromUnits(toUnits(price ?? "")) ?? "0",
+  }));
+  const isKnown = ({ warehouse, attr }: Opening) =>
+    offered.has(attr) && !!db.get("SELECT 1 FROM warehouse WHERE id = ?", warehouse);
+  if (!sent.every(isKnown)) throw new Refusal("期初库存的仓库或单品不存在，请重新设置");
+  if (new Set(sent.map(placeOf)).size < sent.length) throw new Refusal("期初库存的单品重复");
+  return sent;
+}
+
+const asPlain = (entry: Entry): Entry => ({ ...entry, attr: "" });
+
+/**
+ * A goods that loses its last item posts what all of them began with as its own. While nobody has typed another figure,
+ * it takes on only what does not stay with a traded item.
+ */
+function takenOn(posted: Opening, ofItems: Entry[], own: Entry[]): Opening {
+  const inPlace = ({ warehouse }: Entry) => warehouse === posted.warehouse;
+  const [known] = summedUp(ofItems.filter(inPlace).map(asPlain));
+  const isKnown = known
+    ? posted.nums === known.nums && Math.abs(Number(posted.price) - Number(known.price)) < 0.001
+    : posted.nums === "0";
+  if (!isKnown) return posted;
+  return summedUp(own.filter(inPlace))[0] ?? { ...posted, nums: "0" };
 }
 
 /**
@@ -79,26 +98,19 @@ function lessStaying(posted: Opening, staying: Entry[]): Opening {
  * while they are not offered; `takenOff` are those that this save no longer offers.
  */
 export function saveOpening(call: Call, goods: number, takenOff: readonly string[]) {
-  const { db, user, fields } = call;
+  const { db, user } = call;
   const offered = new Set(offeredItems(db, goods));
   const entries = entriesOf(db, goods);
   const former = new Set(entries.map(({ attr }) => attr).filter((attr) => !offered.has(attr)));
   const traded = new Set([...former].filter((attr) => isTraded(db, goods, attr)));
   const staying = entries.filter(({ attr }) => traded.has(attr));
-  const replaced = entries.filter(({ attr }) => !traded.has(attr));
-  const justLeft = offered.has("") ? staying.filter(({ attr }) => takenOff.includes(attr)) : [];
-  const sent = jsonOf<Sent[]>(fields, "start_stock", [])
-    .map(({ warehouse, attr, nums, price }) => ({
-      warehouse: idOf({ id: String(warehouse) }) ?? 0,
-      attr: itemOf(String(attr ?? "")),
-      nums: fromUnits(toUnits(nums ?? "")) ?? "0",
-      price: fromUnits(toUnits(price ?? "")) ?? "0",
-    }))
-    .map((opening) => lessStaying(opening, justLeft));
-  const isKnown = ({ warehouse, attr }: Opening) =>
-    offered.has(attr) && !!db.get("SELECT 1 FROM warehouse WHERE id = ?", warehouse);
-  if (!sent.every(isKnown)) throw new Refusal("期初库存的仓库或单品不存在，请重新设置");
-  if (new Set(sent.map(placeOf)).size < sent.length) throw new Refusal("期初库存的单品重复");
+  const going = entries.filter(({ attr }) => !traded.has(attr));
+  const isPlainNow = offered.has("") && takenOff.length > 0;
+  const replaced = isPlainNow ? going.map(asPlain) : going;
+  const ofItems = entries.filter(({ attr }) => takenOff.includes(attr));
+  const sent = readOpening(call, offered).map((opening) =>
+    isPlainNow ? takenOn(opening, ofItems, replaced) : opening,
+  );
   const before = new Map(summedUp(replaced).map((opening) => [placeOf(opening), opening]));
   const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
   const isSame = (place: string, figure: "nums" | "price") =>
@@ -106,7 +118,7 @@ export function saveOpening(call: Call, goods: number, takenOff: readonly string
   const changed = [...new Set([...before.keys(), ...wanted.keys()])].filter(
     (place) => !isSame(place, "nums") || !isSame(place, "price"),
   );
-  if (!changed.length) return;
+  if (!changed.length && !isPlainNow) return;
   for (const [place, { nums, price }] of wanted) {
     if (nums.startsWith("-") && !isSame(place, "nums")) throw new Refusal("期初库存格式有误");
     if (price.startsWith("-") && !isSame(place, "price")) throw new Refusal("期初成本价格式有误");

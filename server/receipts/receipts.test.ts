@@ -54,19 +54,22 @@ test("a receipt names the price before its discount and after it, both with tax"
   expect((await dataOf(id)).data.goods).toMatchObject([printed, printed]);
 });
 
-/** Goods that are sold in these colours and sizes. */
-function clothes(shop: ReturnType<typeof trader>, items: Record<string, string>) {
+/** Goods that are sold in these colours and sizes: 1 is 红, 2 蓝, 7 S and 8 M. */
+function clothes(shop: ReturnType<typeof trader>, items: string[]) {
   const goods = shop.goods();
-  Object.entries(items).forEach(([item, name], place) => server.db.insert("goods_item", { goods, item, name, place }));
+  Object.entries({ 1: "红", 2: "蓝", 7: "S", 8: "M" }).forEach(([id, name]) =>
+    server.db.update("attr", Number(id), { name }),
+  );
+  items.forEach((item, place) => server.db.insert("goods_item", { goods, item, name: "", place }));
   return goods;
 }
 
 test("sizes become columns, and the pieces of a colour one row", async () => {
   await owner("/prints/updatePf", { isPf: 1 });
   const shop = trader(server.db, owner);
-  const items = { "1_8": "红|M", "1_7": "红|S", "2_8": "蓝|M" };
+  const items = ["1_8", "1_7", "2_8"];
   const goods = clothes(shop, items);
-  for (const item of Object.keys(items)) server.db.insert("goods_price", { goods, slot: 0, item, code: `69${item}` });
+  for (const item of items) server.db.insert("goods_price", { goods, slot: 0, item, code: `69${item}` });
   const line = (attr: string, nums: number) => ({ goods, attr, nums, price: 9 });
   const { id } = await shop.post("sale", [line("1_8", 3), line("2_8", 1), line("1_7", 2)]);
   const { tHeadArr, data } = await dataOf(id);
@@ -81,7 +84,7 @@ test("sizes become columns, and the pieces of a colour one row", async () => {
 test("sizes that are taxed differently have a row each, so that quantity and price give the amount", async () => {
   await owner("/prints/updatePf", { isPf: 1 });
   const shop = trader(server.db, owner);
-  const goods = clothes(shop, { "1_7": "红|S", "1_8": "红|M" });
+  const goods = clothes(shop, ["1_7", "1_8"]);
   const line = (attr: string, taxed: number) => ({
     ...{ goods, attr, nums: 1, price: 100 },
     ...{ tax_price: taxed, tax_discountprice: taxed, tax_total: taxed },
@@ -94,15 +97,15 @@ test("sizes that are taxed differently have a row each, so that quantity and pri
   await owner("/prints/updatePf", { isPf: 0 });
 });
 
-test("a size that one goods no longer comes in keeps its name for the others", async () => {
+test("a size whose value is gone keeps its name for the others", async () => {
   await owner("/prints/updatePf", { isPf: 1 });
   const shop = trader(server.db, owner);
-  const [kept, dropped] = [clothes(shop, { "1_8": "红|M" }), clothes(shop, { "1_8": "红|M" })];
+  const [kept, dropped] = [clothes(shop, ["1_8"]), clothes(shop, ["1_8"])];
   const { id } = await shop.post(
     "sale",
     [kept, dropped].map((goods) => ({ goods, attr: "1_8", nums: 3, price: 9 })),
   );
-  server.db.run("DELETE FROM goods_item WHERE goods = ?", dropped);
+  server.db.run("UPDATE goods_item SET name = '' WHERE goods = ?", dropped);
   expect((await dataOf(id)).tHeadArr).toEqual([{ title: "M", field: "attr8" }]);
   await owner("/prints/updatePf", { isPf: 0 });
 });
