@@ -80,6 +80,20 @@ test.each(Object.entries(forms))("%s is sold out, taken off, taken back and sold
   }
 });
 
+test.each(Object.entries(forms))(
+  "%s: what it began with is there again once its only sale is deleted",
+  async (_, form) => {
+    const life = await openLife(company, form);
+    await life.sell(5);
+    expect(await life.offer("later")).toMatchObject({ state: "success" });
+    await life.remove("sale");
+    expect(await life.edit(({ form: fields }) => (fields.sell = "12"))).toMatchObject({ state: "success" });
+    await look(life, 5, "after another price");
+    expect(await life.offer("first")).toMatchObject({ state: "success" });
+    await look(life, 5, "after it is ticked again");
+  },
+);
+
 test("pieces that come back to a goods that has colours by now are brought to one by a count", async () => {
   const life = await openLife(company, forms["a plain goods, which gets colours"]!);
   const { stock, linesToCount } = itemsSeen(company, life);

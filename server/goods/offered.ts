@@ -8,13 +8,15 @@ export function offeredItems(db: Db, goods: number): string[] {
   return items.length ? items.map(({ item }) => item) : [""];
 }
 
-/** Bills or the books name it, by more than its own opening stock. */
-export const isTraded = (db: Db, goods: number, item: string) =>
-  !!db.get(
-    `SELECT 1 FROM book_stock WHERE goods = ?1 AND attr = ?2 AND module <> ?3
-     UNION ALL SELECT 1 FROM bill_line WHERE goods = ?1 AND attr = ?2 LIMIT 1`,
-    ...[goods, item, OPENING_STOCK],
+/** The items that bills or the books name, by more than their own opening stock. */
+export function tradedItems(db: Db, goods: number): ReadonlySet<string> {
+  const traded = db.all<{ attr: string }>(
+    `SELECT attr FROM book_stock WHERE goods = ?1 AND module <> ?2
+     UNION SELECT attr FROM bill_line WHERE goods = ?1`,
+    ...[goods, OPENING_STOCK],
   );
+  return new Set(traded.map(({ attr }) => attr));
+}
 
 /** Offers these items and no others. What is taken off keeps its row; `forgetUntraded` looks whether anything needs it. */
 export function offerItems(db: Db, goods: number, items: readonly string[]) {
@@ -47,11 +49,15 @@ export function refuseLostStock(db: Db, goods: number, takenOff: readonly string
   }
 }
 
-/** Items that are not offered and that nothing names go, and with them the values that no other item is made of. */
+/** Items that are not offered, not traded and not there go, and with them the values that no other item is made of. */
 export function forgetUntraded(db: Db, goods: number) {
   const former = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? AND offered = 0", goods);
+  if (!former.length) return;
+  const traded = tradedItems(db, goods);
+  const there = db.all<{ attr: string }>("SELECT DISTINCT attr FROM stock WHERE goods = ? AND amount <> 0", goods);
+  const needed = new Set([...traded, ...there.map(({ attr }) => attr)]);
   for (const { item } of former) {
-    if (isTraded(db, goods, item)) continue;
+    if (needed.has(item)) continue;
     db.run("DELETE FROM goods_item WHERE goods = ? AND item = ?", goods, item);
     if (item) db.run("DELETE FROM goods_price WHERE goods = ? AND item = ?", goods, item);
   }

@@ -6,7 +6,7 @@ import { exact } from "../../contract/decimal";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
-import { isTraded, offeredItems } from "./offered";
+import { offeredItems, tradedItems } from "./offered";
 import { itemOf } from "./references";
 
 interface Sent {
@@ -94,17 +94,17 @@ function takenOn(posted: Opening, ofItems: Entry[], own: Entry[]): Opening {
 }
 
 /**
- * Only a place whose quantity was changed loses its batches and serial numbers. What traded items began with stays, also
- * while they are not offered; `takenOff` are those that this save no longer offers.
+ * Only a place whose quantity was changed loses its batches and serial numbers. `takenOff` are the items that this save no
+ * longer offers: what they began with stays with those that were traded. So does that of all taken off before.
  */
 export function saveOpening(call: Call, goods: number, takenOff: readonly string[]) {
   const { db, user } = call;
   const offered = new Set(offeredItems(db, goods));
   const entries = entriesOf(db, goods);
-  const former = new Set(entries.map(({ attr }) => attr).filter((attr) => !offered.has(attr)));
-  const traded = new Set([...former].filter((attr) => isTraded(db, goods, attr)));
-  const staying = entries.filter(({ attr }) => traded.has(attr));
-  const going = entries.filter(({ attr }) => !traded.has(attr));
+  const traded = takenOff.length ? tradedItems(db, goods) : new Set<string>();
+  const isStaying = ({ attr }: Entry) => !offered.has(attr) && (traded.has(attr) || !takenOff.includes(attr));
+  const staying = entries.filter(isStaying);
+  const going = entries.filter((entry) => !isStaying(entry));
   const isPlainNow = offered.has("") && takenOff.length > 0;
   const replaced = isPlainNow ? going.map(asPlain) : going;
   const ofItems = entries.filter(({ attr }) => takenOff.includes(attr));
