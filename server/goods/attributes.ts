@@ -28,7 +28,8 @@ export function axesOf(db: Db, goods: number, items: StoredItem[]): Axis[] {
 export function itemChoice(db: Db, goods: number, items: StoredItem[]) {
   const axes = items.length ? axesOf(db, goods, items) : [];
   const attrChoose = axes.filter(({ options }) => options.length > 1);
-  const same = axes.filter(({ options }) => options.length === 1).flatMap(({ options }) => options);
+  const isShared = ({ id }: Named) => items.every(({ nod }) => nod.split("_").includes(String(id)));
+  const same = axes.flatMap(({ options }) => options).filter(isShared);
   const only = items.length === 1 ? items[0] : undefined;
   return {
     attr: only?.nod ?? "",

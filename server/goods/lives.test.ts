@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { BillKind } from "../../contract/bills";
+import { billFacts, type BillKind } from "../../contract/bills";
+import type { StockDetail } from "../../contract/replies/stock";
 import { trader } from "../../test/bills";
 import { openCompany, type Company } from "../../test/company";
 import { postedCount } from "../../test/count";
@@ -108,6 +109,28 @@ test("pieces that come back to a goods that has colours by now are brought to on
   expect(await stock()).toMatchObject({ list: { 白: 5 }, value: { 白: 5 * COST }, whole: 5 });
 });
 
+test.each(["one of two colours", "the last colour, which leaves a plain goods"])(
+  "%s: what lies beside it is told apart, though the goods is offered as one thing",
+  async (form) => {
+    const { owner } = company;
+    const life = await openLife(company, forms[form]!);
+    const { goods, name, shop, item } = life;
+    await life.sell(5);
+    await life.offer("later");
+    const [only = ""] = life.offered();
+    await shop.post("purchase", [{ goods, attr: only || -1, nums: 4, price: COST }]);
+    await life.takeBack(3);
+    const beside = 4 + life.others.length * OTHERS;
+
+    const [row] = (await owner("/room/lists", { name })).info as object[];
+    expect(row).toMatchObject({ attr_nums: 2, attr_string: "" });
+    const { attrTotalList } = (await owner("/room/detail", { goodsId: goods })).info as StockDetail;
+    expect(figures(attrTotalList.map(({ full, stock }) => [full, stock]))).toEqual({ [item]: 3, [only]: beside });
+    const { info } = await owner("/room/getNumsInfo", { goods, attr: only });
+    expect(info, "its row by item, read again").toMatchObject({ stock: `${beside}.00` });
+  },
+);
+
 const used = "已被使用，无法删除";
 test.each<[what: string, kind: BillKind | undefined, isApproved: "0" | "1", answer: string]>([
   ["no bill", undefined, "1", "删除成功"],
@@ -126,10 +149,13 @@ test.each<[what: string, kind: BillKind | undefined, isApproved: "0" | "1", answ
   });
   const { goods } = db.get<{ goods: number }>("SELECT goods FROM barcode WHERE code = ?", code)!;
   saveSettings(db, { auto_auditing: isApproved });
-  if (kind)
-    expect((await post(kind, [{ goods, attr: blue, nums: 1, price: 9 }])).reply).toMatchObject({ state: "success" });
+  const bill = kind && (await post(kind, [{ goods, attr: blue, nums: 1, price: 9 }]));
+  if (bill) expect(bill.reply).toMatchObject({ state: "success" });
   expect(await edit(goods, (draft) => tick(draft, []))).toMatchObject({ state: "success" });
   expect(await owner("/goods/getByCode", { type: 4, code })).toMatchObject({ state: "error" });
   expect(await owner("/attr/del", { id: blue })).toMatchObject({ info: answer });
   expect(await owner("/attribute/del", { id: colour })).toMatchObject({ info: answer });
+  if (!bill) return;
+  await owner(`/${billFacts(kind).serverModule}/del`, { idStr: bill.id });
+  expect(await owner("/attribute/del", { id: colour }), "once the bill is gone").toMatchObject({ info: "删除成功" });
 });

@@ -52,12 +52,10 @@ export function refuseLostStock(db: Db, goods: number, takenOff: readonly string
 /** Items that are not offered, not traded and not there go, and with them the values that no other item is made of. */
 export function forgetUntraded(db: Db, goods: number) {
   const former = db.all<{ item: string }>("SELECT item FROM goods_item WHERE goods = ? AND offered = 0", goods);
-  if (!former.length) return;
-  const traded = tradedItems(db, goods);
-  const there = db.all<{ attr: string }>("SELECT DISTINCT attr FROM stock WHERE goods = ? AND amount <> 0", goods);
-  const needed = new Set([...traded, ...there.map(({ attr }) => attr)]);
+  const traded = former.length ? tradedItems(db, goods) : new Set<string>();
   for (const { item } of former) {
-    if (needed.has(item)) continue;
+    const isThere = db.get("SELECT 1 FROM stock WHERE goods = ? AND attr = ? AND amount <> 0", goods, item);
+    if (traded.has(item) || isThere) continue;
     db.run("DELETE FROM goods_item WHERE goods = ? AND item = ?", goods, item);
     if (item) db.run("DELETE FROM goods_price WHERE goods = ? AND item = ?", goods, item);
   }
@@ -73,4 +71,14 @@ export function forgetUntraded(db: Db, goods: number) {
      )`,
     goods,
   );
+}
+
+/** A value that only such items are made of can be deleted after this. */
+export function forgetUntradedOf(db: Db, value: number) {
+  const having = db.all<{ goods: number }>(
+    `SELECT goods FROM goods_value WHERE value = ?
+     AND EXISTS (SELECT 1 FROM goods_item WHERE goods = goods_value.goods AND offered = 0)`,
+    value,
+  );
+  for (const { goods } of having) forgetUntraded(db, goods);
 }

@@ -1,4 +1,5 @@
 import type { Answers } from "../calls/call";
+import { forgetUntradedOf } from "../goods/offered";
 import { auxiliaryRights } from "../records/dictionary";
 import { own, reference, text, type RecordKind } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
@@ -12,6 +13,7 @@ export const attr: RecordKind<"attr"> = {
   search: [],
   row: own("id", "name"),
   filters: { pid: "pid = ?" },
+  beforeDelete: ({ db }, id) => forgetUntradedOf(db, id),
 };
 
 export default recordVerbs(attr) satisfies Answers<"attr">;

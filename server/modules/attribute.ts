@@ -1,6 +1,7 @@
 import type { Answers } from "../calls/call";
 import { writeLog } from "../calls/log";
 import { forget } from "../db/search";
+import { forgetUntradedOf } from "../goods/offered";
 import { auxiliaryRights } from "../records/dictionary";
 import { own, remark, text, type RecordKind } from "../records/kind";
 import { recordVerbs } from "../records/verbs";
@@ -14,7 +15,10 @@ export const attribute: RecordKind<"attribute"> = {
   row: own("id", "name", "data"),
   order: "place, id DESC",
   beforeDelete({ db }, id) {
-    for (const value of db.all<{ id: number }>("SELECT id FROM attr WHERE pid = ?", id)) forget(db, "attr", value.id);
+    for (const value of db.all<{ id: number }>("SELECT id FROM attr WHERE pid = ?", id)) {
+      forgetUntradedOf(db, value.id);
+      forget(db, "attr", value.id);
+    }
   },
 };
 

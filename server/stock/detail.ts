@@ -8,7 +8,7 @@ import { unitIn } from "../goods/prices";
 import { unitChoice } from "../goods/rows";
 import { findGoods, type StoredItem } from "../goods/store";
 import { namedFor } from "../records/names";
-import { goodsFacts, stockWriter } from "./goodsFacts";
+import { goodsFacts, itemsThere, stockWriter } from "./goodsFacts";
 
 interface Place {
   warehouse: number;
@@ -49,7 +49,7 @@ function emptyPlace({ db, user }: Call, items: StoredItem[], warehouse: number |
 export function stockDetail(call: Call) {
   const { db, user, fields } = call;
   const stored = findGoods(db, idOf(fields, "goodsId"));
-  const { goods, items, formerItems, units } = stored;
+  const { goods, items, units } = stored;
   const { ratio } = unitIn(stored, fields.unitId);
   const { money, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
   const warehouse = idOf(fields, "warehouseId");
@@ -65,11 +65,7 @@ export function stockDetail(call: Call) {
       ...{ stockBuy: money(each, "cost"), stockMoney: money(cost.toFixed(), "cost") },
     };
   };
-  const isLeft = ({ nod }: StoredItem) =>
-    places.some(({ attr, amount, cost }) => attr === nod && (Number(amount) !== 0 || Number(cost) !== 0));
-  const withoutItem: StoredItem = { nod: "", name: "" };
-  const former = items.length ? [...formerItems, withoutItem] : formerItems;
-  const shown = [...items, ...former.filter(isLeft)];
+  const shown = itemsThere(call, stored);
   const header = axesOf(db, goods.id, shown);
   const namesOf = (key: string) => {
     const values = key.split("_").map(Number);
@@ -81,7 +77,7 @@ export function stockDetail(call: Call) {
       return here.length ? [{ full: nod, nameArr: namesOf(nod), ...figures(here) }] : [];
     });
 
-  const { attr_nums, attr_string } = itemChoice(db, goods.id, items);
+  const { attr_nums, attr_string } = itemChoice(db, goods.id, shown);
   const [base] = units;
   return {
     goodsInfo: {

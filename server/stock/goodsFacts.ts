@@ -1,8 +1,10 @@
 import type { Call } from "../calls/call";
-import { tellers } from "../calls/tells";
+import { joined } from "../calls/lists";
+import { stockSeen } from "../calls/rights";
+import { hides, tellers } from "../calls/tells";
 import { readSettings, type Settings } from "../company";
 import { inWords, picturesOf } from "../goods/rows";
-import { findGoods, type StoredGoods } from "../goods/store";
+import { findGoods, type StoredGoods, type StoredItem } from "../goods/store";
 import { named } from "../records/names";
 
 /** How the lists of stock tell quantities, read once for a page. */
@@ -35,6 +37,22 @@ export function goodsFacts({ db }: Pick<Call, "db">, stored: StoredGoods) {
     ...{ number: goods.number || "暂无", code: goods.code || itemCode || "暂无" },
     brandinfo: named(db, "brand", goods.brand),
   };
+}
+
+/**
+ * The items that stock of a goods is told by: what is offered, and what else lies there. Pieces without an item are one
+ * of them, with an empty name, where others have one.
+ */
+export function itemsThere({ db, user }: Call, { goods, items, formerItems }: StoredGoods): StoredItem[] {
+  const { where, values } = joined([["goods = ?", goods.id], stockSeen(db, user)]);
+  const isWorth = hides(user, "cost") ? "" : "OR sum(cost) <> 0";
+  const there = db.all<{ attr: string }>(
+    `SELECT attr FROM stock ${where} GROUP BY attr, warehouse HAVING sum(amount) <> 0 ${isWorth}`,
+    ...values,
+  );
+  const lying = new Set(there.map(({ attr }) => attr));
+  const named = [...items, ...formerItems.filter(({ nod }) => lying.has(nod))];
+  return named.length && lying.has("") ? [...named, { nod: "", name: "" }] : named;
 }
 
 /** Rows of one goods follow one another; it is read once. */

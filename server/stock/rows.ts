@@ -9,7 +9,7 @@ import { itemOf } from "../goods/references";
 import { itemName } from "../goods/store";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";
-import { goodsFacts, goodsReader, stockWriter } from "./goodsFacts";
+import { goodsFacts, goodsReader, itemsThere, stockWriter } from "./goodsFacts";
 import { isOpenOrder, stockList, type Held, type StockSplit } from "./query";
 
 const isAsked = (value: string | undefined) => value === "1";
@@ -48,7 +48,7 @@ function rowShower(call: Call) {
     const { amount, attr, warehouse, batch } = held;
     const { brandinfo, ...facts } = goodsFacts(call, stored);
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
-    const { attr_nums, attr_string, attrSameNameStr } = itemChoice(call.db, held.goods, stored.items);
+    const { attr_nums, attr_string, attrSameNameStr } = itemChoice(call.db, held.goods, itemsThere(call, stored));
     const { sor, bor } = orderedOf(call, held);
     const each = exact(amount).eq(0) ? "0" : exact(held.cost).div(amount).toFixed();
     return {
@@ -80,11 +80,14 @@ export function stockRows(call: Call) {
 /** One row of that list, as it is now. */
 export function stockRow(call: Call) {
   const { goods, warehouse = "", isAssist = "" } = call.fields;
-  const attr = itemOf(call.fields.attr);
+  const isByItem = call.fields.attr !== undefined;
   const asked = { ...call, fields: { warehouse, isAssist, limit: "1" } };
-  const where = [["goods.id = ?", idOf({ id: goods })], attr && ["ifnull(item.item, '') = ?", attr]] as Condition[];
+  const where = [
+    ["goods.id = ?", idOf({ id: goods })],
+    isByItem && ["ifnull(item.item, '') = ?", itemOf(call.fields.attr)],
+  ] as Condition[];
   const wanted = stockList(asked, {
-    split: { attr: !!attr },
+    split: { attr: isByItem },
     where,
     hasAbsent: true,
     hasStopped: true,

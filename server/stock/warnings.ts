@@ -7,7 +7,7 @@ import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
 import { itemName } from "../goods/store";
 import { named } from "../records/names";
-import { goodsFacts, goodsReader, stockWriter } from "./goodsFacts";
+import { goodsFacts, goodsReader, itemsThere, stockWriter } from "./goodsFacts";
 import { stockList, type Held } from "./query";
 import { splitOf } from "./rows";
 
@@ -29,7 +29,7 @@ export function scarceStock(call: Call) {
     const stored = read(goods);
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
     const item = itemName(stored, attr);
-    const { attr_nums, attr_string, attrSameNameStr } = itemChoice(db, goods, stored.items);
+    const { attr_nums, attr_string, attrSameNameStr } = itemChoice(db, goods, itemsThere(call, stored));
     return {
       goodsinfo: {
         ...{ ...goodsFacts(call, stored), unitinfo: unitOf(stored, amount) },
