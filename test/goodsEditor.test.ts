@@ -154,6 +154,25 @@ test("colours and sizes with their own prices and stock; a reload on the way los
   await expect.poll(async () => (await find("轻便帆布鞋")).stock).toBe("7");
 });
 
+test("pieces confirmed by item are stored with a new goods, though the stock screen is left by the phone's own Back", async () => {
+  await open(editor);
+  await field("请输入名称").fill("彩色雨靴");
+  await field("请选择辅助属性").tap();
+  for (const value of ["雾霾蓝", "奶油白"]) await button(value).tap();
+  await confirm();
+  await field("启用软件前已有库存").tap();
+  await field("请设置期初库存").tap();
+  await at("stockNumsCfg");
+  for (const [item, pieces] of ["3", "4"].entries()) await field("请输入", item).fill(pieces);
+  await confirm();
+  await at("stockCfg");
+  await page.goBack();
+  await at("goods");
+  await expect.poll(() => field("启用软件前已有库存").inputValue()).toBe("7");
+  await save();
+  await expect.poll(async () => (await find("彩色雨靴"))?.stock).toBe("7");
+});
+
 test("the next goods keeps for as many months as were typed, not days", async () => {
   await ask("/sys_cfg/save", { enable_quality: "1" });
   await open(editor);
