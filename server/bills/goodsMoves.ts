@@ -8,7 +8,7 @@ import type { BillRow, LineRow } from "./bill";
 import { amountOf, spread, sumOf, totalOf } from "./figures";
 import type { GoodsBillFacts } from "./kinds";
 
-interface Part {
+export interface Part {
   batch: string;
   product_time: string;
   amount: string;

@@ -12,7 +12,8 @@ import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
 import { causeOf, movementName } from "../stock/movements";
 import { demandWarehouse } from "../stocktaking/lines";
-import { markNow } from "../stocktaking/reading";
+import { markNow, serialsSeenAt } from "../stocktaking/reading";
+import { codesAt } from "../stocktaking/serials";
 
 const isTracking = ({ fields }: Call) => fields.getType === "lists";
 
@@ -120,12 +121,8 @@ export default {
       const { db, fields } = call;
       const warehouse = idOf(fields, "warehouse");
       if (warehouse) demandWarehouse(call, warehouse);
-      const codes = db.all<{ code: string }>(
-        `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
-         GROUP BY code HAVING sum(moved) > 0 ORDER BY code`,
-        ...[idOf(fields, "goods"), itemOf(fields.attr), warehouse],
-      );
-      return { info: { arr: codes.map(({ code }) => code), seen: markNow(db) } };
+      const spot = { goods: idOf(fields, "goods") ?? 0, attr: itemOf(fields.attr), warehouse };
+      return { info: { arr: codesAt(db, spot), seen: serialsSeenAt(db, markNow(db), spot) } };
     },
   },
   /** May the scanned code go on this line? */

@@ -4,10 +4,11 @@ import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { demandGrant } from "../calls/rights";
 import { readSettings } from "../company";
+import type { Db } from "../db/database";
 import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";
 import { findGoods, itemName, type StoredGoods } from "../goods/store";
 import { named } from "../records/names";
-import { markNow, seenAt, type Spot } from "./reading";
+import { markNow, seenAt, serialsSeenAt, type Spot } from "./reading";
 
 const midOf = (goods: number, attr: string) => (attr ? `${goods}_${attr}` : String(goods));
 
@@ -41,6 +42,10 @@ function unitsOf({ goods, units }: StoredGoods, book: string): StocktakeLine["mu
     });
 }
 
+/** The red ones may have numbers where the blue ones never had any. */
+const hasSerials = (db: Db, { goods, attr }: Spot) =>
+  !!db.get("SELECT 1 FROM book_serial WHERE goods = ? AND attr = ? LIMIT 1", goods, attr);
+
 /** Makes the lines of a count, with what the books say at this moment. */
 export function lineMaker({ db }: Pick<Call, "db">) {
   const settings = readSettings(db);
@@ -55,6 +60,7 @@ export function lineMaker({ db }: Pick<Call, "db">) {
       ...[id, attr, warehouse],
     )!;
     const { isBatchHas, isSnHas } = trackingOf(db, settings, id);
+    const isSerial = isSnHas && hasSerials(db, spot) ? 1 : 0;
     const book = Number(stock);
     const base = units[0];
     const line: StocktakeLine = {
@@ -68,9 +74,9 @@ export function lineMaker({ db }: Pick<Call, "db">) {
       ...{ sjNums1: quantityOf(settings, stock1), sjNums1Or: quantityOf(settings, stock1) },
       isEnableNums1: Number(isOn(settings.enable_nums1)),
       ...{ ykType: "wyk", ykStr: "", checked: "false" },
-      // Goods with serial numbers are counted by them, whatever batch they lie in.
-      ...{ isBatch: isSnHas ? 0 : isBatchHas, isSerial: isSnHas },
-      ...{ data: "", seen: seenAt(db, mark, spot) },
+      // Pieces with serial numbers are counted by them, whatever batch they lie in.
+      ...{ isBatch: isSerial ? 0 : isBatchHas, isSerial },
+      ...{ data: "", seen: isSerial ? serialsSeenAt(db, mark, spot) : seenAt(db, mark, spot) },
     };
     const shown = counted(line);
     return { ...shown, zmNumsStr: shown.sjNumsStr };

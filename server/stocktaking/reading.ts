@@ -45,3 +45,30 @@ export function correctedSince(db: Db, seen: string, spot: Spot, bill: number) {
   const before = seen.split(" ")[1];
   return before === undefined ? exact(0) : correctedAt(db, spot, bill).minus(before);
 }
+
+/** Pieces that no serial number stands for; fewer than none where some left without being named. */
+function unnamed(db: Db, { goods, attr, warehouse }: Spot, where: string, bill = 0) {
+  const spot = [goods, attr, warehouse, bill];
+  const { pieces } = db.get<{ pieces: string }>(
+    `SELECT decimal(
+       (SELECT ifnull(sum(amount), 0) FROM book_stock
+        WHERE goods = ? AND attr = ? AND warehouse = ? AND ifnull(bill, 0) <> ? AND ${where})
+       - 10000 * (SELECT ifnull(sum(moved), 0) FROM book_serial
+        WHERE goods = ? AND attr = ? AND warehouse = ? AND ifnull(bill, 0) <> ? AND ${where})) AS pieces`,
+    ...[...spot, ...spot],
+  )!;
+  return exact(pieces);
+}
+
+const withoutCounts = (db: Db, spot: Spot) => unnamed(db, spot, "module <> 'roomCheck'");
+
+/** For a count by serial numbers: it tells of the pieces without one, too, that none is there. */
+export const serialsSeenAt = (db: Db, mark: string, spot: Spot) =>
+  `${seenAt(db, mark, spot)} ${withoutCounts(db, spot).toFixed()}`;
+
+/** The pieces without a number that were read, with what other counts have made of them until now. */
+export function unnamedSeen(db: Db, seen: string, spot: Spot, bill: number) {
+  const read = seen.split(" ")[2];
+  const booked = read === undefined ? withoutCounts(db, spot) : exact(read);
+  return booked.plus(unnamed(db, spot, "module = 'roomCheck'", bill));
+}
