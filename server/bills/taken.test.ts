@@ -31,6 +31,13 @@ test.each([
     ["0", "1"],
     ["A,B", "C"],
   ],
+  [
+    "pieces without numbers are those that had none, wherever they come back",
+    [line("2", { serial: "A,B", warehouse: 2 }), line("3")],
+    [line("3", { warehouse: 2 })],
+    ["0", "3"],
+    ["A,B", ""],
+  ],
   ["a piece whose number was not named", [line("2", { serial: "A,B" })], [line("1")], ["1"], [""]],
 ])("what is left to return: %s", (_, lines, before, done, serials) => {
   const rows = divideTaken(lines, before, 2);

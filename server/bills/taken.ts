@@ -38,6 +38,7 @@ const likeness = (line: Line, part: Line, places: number) =>
   [
     line.zp === part.zp,
     isPriceOf(line, part, places),
+    !!line.serial === !!part.serial,
     ...(["unit", "warehouse", "batch", "product_time"] as const).map((name) => line[name] === part[name]),
   ].reduce((sum, isSame) => sum * 2 + Number(isSame), 0);
 
