@@ -8,7 +8,7 @@ import { list, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Db, Value } from "../db/database";
-import { hits } from "../db/search";
+import { hits, nameOrder } from "../db/search";
 import { contains } from "../records/kind";
 import { linesOf, visible } from "./bill";
 import { goodsBillFacts, priceSide, type GoodsBillFacts } from "./kinds";
@@ -155,8 +155,8 @@ export function listBills(call: Call, kind: BillKind) {
         free: {
           time: "bill.time",
           number: "bill.number",
-          ...(partner && { [partner]: partnerName }),
-          ...(kind === "rePurchase" && { customer: partnerName }), // the word that its list asks with
+          ...(partner && { [partner]: nameOrder(partner, `bill.${partner}`) }),
+          ...(kind === "rePurchase" && { customer: nameOrder("supplier", "bill.supplier") }), // the word that its list asks with
         },
         [side]: { total: `bill.${amount}` },
       },

@@ -6,7 +6,8 @@ import { idOf } from "../calls/fields";
 import { list, type ListQuery } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import type { Db } from "../db/database";
-import { contains, nameOf } from "../records/kind";
+import { nameOrder } from "../db/search";
+import { contains } from "../records/kind";
 import { billFile } from "../papers/files";
 import { findBill, visible, type BillRow } from "./bill";
 import { moneyBillFacts } from "./kinds";
@@ -38,7 +39,7 @@ export function moneyBills(call: Call, kind: MoneyBillKind): ListQuery {
     sort: {
       free: {
         ...{ time: "bill.time", number: "bill.number", total: "bill.total" },
-        ...{ customer: nameOf("customer", "bill.customer"), supplier: nameOf("supplier", "bill.supplier") },
+        ...{ customer: nameOrder("customer", "bill.customer"), supplier: nameOrder("supplier", "bill.supplier") },
       },
     },
     order: "bill.time DESC, bill.id DESC",

@@ -60,10 +60,14 @@ export function forget(db: Db, kind: string, id: number) {
   db.run(`DELETE FROM search_${kind} WHERE rowid = ?`, id);
 }
 
-/** Kinds with so many records that their order by sound is stored. */
+/** Kinds with so many records that the sound of their names is stored. */
 const sounding = ["goods", "customer", "supplier"];
-/** By which lists sort the names of a kind. */
-export const nameOrder = (kind: string) => (sounding.includes(kind) ? `${kind}.sound` : "name");
+
+/** By which lists sort the names of a kind: its own list, or one whose `column` refers to its records. */
+export function nameOrder(kind: string, column?: string) {
+  const sound = sounding.includes(kind) ? `${kind}.sound` : `sound(${kind}.name)`;
+  return column ? `(SELECT ${sound} FROM ${kind} WHERE id = ${column})` : sound;
+}
 
 /** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
 export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {

@@ -2,7 +2,7 @@ import { visible } from "../bills/bill";
 import type { Answers, Call } from "../calls/call";
 import { list, select, type Condition } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import { hits } from "../db/search";
+import { hits, nameOrder } from "../db/search";
 import { Refusal } from "../refusal";
 import type { SoldFigures } from "../reports/figures";
 import { secondQuantities } from "../reports/goods";
@@ -56,7 +56,7 @@ function ranking(call: Call) {
       group: `head.${person}`,
       ranked: ["-sum(moved.total)", "sale"],
       order: `head.${person}`,
-      sort: { free: { name: `(SELECT name FROM ${person} WHERE id = head.${person})` } },
+      sort: { free: { name: nameOrder(person, `head.${person}`) } },
     },
     (row: SoldFigures & { id: number; name: string }) => {
       const shown = write(row);

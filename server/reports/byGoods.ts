@@ -1,12 +1,11 @@
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, select } from "../calls/lists";
+import { nameOrder } from "../db/search";
 import { Refusal } from "../refusal";
 import { askedWarehouse, itemInfo, reportedGoods, secondQuantities } from "./goods";
 import { movedRows } from "./selection";
 import type { ReportSide } from "./sides";
-
-const ofGoods = (column: string) => `(SELECT ${column} FROM goods WHERE id = moved.goods)`;
 
 /** A row for each goods, or for each of its items where the caller asks for them. */
 export function goodsList<Sums, Shown>(call: Call, { side, columns, texts }: ReportSide<Sums, Shown>) {
@@ -22,7 +21,13 @@ export function goodsList<Sums, Shown>(call: Call, { side, columns, texts }: Rep
       columns: `moved.goods, ${byItem ? "moved.attr" : "'' AS attr"}, ${columns}`,
       group,
       order: byItem ? "moved.goods DESC, moved.attr DESC" : "moved.goods DESC",
-      sort: { free: { id: "moved.goods", name: ofGoods("name"), number: ofGoods("number") } },
+      sort: {
+        free: {
+          id: "moved.goods",
+          name: nameOrder("goods", "moved.goods"),
+          number: "(SELECT number FROM goods WHERE id = moved.goods)",
+        },
+      },
     },
     (row: Sums & { goods: number; attr: string }) => ({
       goodsinfo: reportedGoods(db, row.goods).goodsinfo,
