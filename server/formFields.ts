@@ -61,6 +61,12 @@ const forms: Record<FieldsModule, Captions> = {
 export const formFields = (module: string): Captions | undefined =>
   Object.hasOwn(forms, module) ? forms[module as FieldsModule] : undefined;
 
-/** Without these a form cannot be saved. */
-export const isAlwaysShown = (module: string, field: string) =>
-  (module === "goods" ? ["name"] : ["customer", "supplier", "account"]).includes(field);
+/** Without these a form cannot be saved: nothing else on its screen can tell them. */
+const alwaysShown: Partial<Record<string, string[]>> = {
+  goods: ["name"],
+  allocation: ["towarehouse"],
+  roomCheck: ["warehouse"],
+};
+const ofEveryBill = ["customer", "supplier", "account"];
+
+export const isAlwaysShown = (module: string, field: string) => (alwaysShown[module] ?? ofEveryBill).includes(field);

@@ -33,13 +33,17 @@ export default {
       const { module, captions } = formOf(call);
       const stored = call.db.all<Stored>("SELECT field, label, show FROM field_setting WHERE module = ?", module);
       const chosen = new Map(stored.map((entry) => [entry.field, entry]));
-      const list = Object.entries(captions).map(([field, label]) => ({
-        field,
-        label,
-        labelRet: chosen.get(field)?.label ?? null,
-        show: chosen.get(field)?.show ?? 1,
-        mustShow: isAlwaysShown(module, field) ? 1 : 0,
-      }));
+      const list = Object.entries(captions).map(([field, label]) => {
+        const mustShow = isAlwaysShown(module, field);
+        return {
+          field,
+          label,
+          labelRet: chosen.get(field)?.label ?? null,
+          // It may have been hidden before it had to be shown.
+          show: mustShow ? 1 : (chosen.get(field)?.show ?? 1),
+          mustShow: mustShow ? 1 : 0,
+        };
+      });
       return { info: { list, isCanFieldsM: holds(call.user, "senior_form") ? "1" : "0" } };
     },
   },

@@ -178,6 +178,23 @@ test("field captions are told apart from their defaults", async () => {
 });
 
 test.each([
+  ["goods", ["name"]],
+  ["sale", ["customer", "account"]],
+  ["purchase", ["supplier", "account"]],
+  ["allocation", ["towarehouse"]],
+  ["roomCheck", ["warehouse"]],
+])("where everything was hidden, the form of %s still shows %j", async (module, needed) => {
+  const read = async () =>
+    ((await owner("/fields_m/getCfg", { module })).info as { list: { field: string; show: number }[] }).list;
+  for (const { field } of await read()) {
+    server.db.run("INSERT OR REPLACE INTO field_setting (module, field, show) VALUES (?, ?, 0)", module, field);
+  }
+  const shown = (await read()).filter(({ show }) => show === 1).map(({ field }) => field);
+  expect(shown).toEqual(needed);
+  await owner("/fields_m/reset", { module });
+});
+
+test.each([
   [[], "0.00", "0.00"],
   [["eft_form"], "0.00", "0.00"],
   [["basics_form"], "0.00", "0.00"],
