@@ -1,5 +1,6 @@
 import { expect } from "vitest";
 import { revalue, toCoins } from "../server/books/cost";
+import { openItemsSql } from "../server/books/openItems";
 import { readSettings } from "../server/company";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
@@ -77,9 +78,25 @@ function checkStock(db: Db) {
   expect(db.all(stock), "costs are those of a whole replay").toEqual(before);
 }
 
+/** Money bills settle what their own partner has, and no more than it is worth. */
+function checkSettled(db: Db) {
+  for (const partner of ["customer", "supplier"] as const) {
+    const wrong = db.all(
+      `SELECT settlement.item, item.open, sum(settlement.amount) AS settled
+       FROM settlement JOIN bill maker ON maker.id = settlement.bill
+       LEFT JOIN ${openItemsSql(partner)} ON item.id = settlement.item
+       WHERE settlement.partner = '${partner}' AND maker.approved = 1 GROUP BY settlement.item
+       HAVING item.id IS NULL OR max(item.party <> maker.${partner})
+         OR iif(sum(settlement.amount) > 0, item.open < 0, item.open > 0)`,
+    );
+    expect(wrong, `bills of a ${partner} that are settled beyond their worth`).toEqual([]);
+  }
+}
+
 /** What must hold after every story, whatever was done. */
 export async function checkBooks(db: Db, ask: Ask) {
   checkStock(db);
+  checkSettled(db);
   const { info: total } = await ask("/room/getTotal");
   const { cost } = db.get<{ cost: number }>("SELECT sum(cost) / 10000.0 AS cost FROM stock")!;
   expect(Math.abs(Number((total as { stockMoney: string }).stockMoney) - cost)).toBeLessThan(0.01);

@@ -1,5 +1,5 @@
 import type { MoneyBillKind, Partner } from "../../contract/bills";
-import { exact } from "../../contract/decimal";
+import { exact, type Decimal } from "../../contract/decimal";
 import { moveCodes } from "../../contract/ledgers";
 import { placesOf } from "../../contract/sysCfg";
 import { enter } from "../books/books";
@@ -38,11 +38,36 @@ export const savedShares = (db: Db, bill: number) =>
 /** Whose money it is. A write-off is with a customer or with a supplier. */
 export const partnerOf = (bill: Pick<BillRow, "supplier">): Partner => (bill.supplier ? "supplier" : "customer");
 
+const isAutomatic = ({ hxMethod }: MoneyPosted) => hxMethod === "old" || hxMethod === "new";
+
+/** What a receipt or payment leaves for others to use, signed like its share of the arrears. */
+export function advanceOf(db: Db, bill: BillRow) {
+  // An automatic one settles only what others have left of it.
+  const own = isAutomatic(JSON.parse(bill.posted) as MoneyPosted) ? [] : storedRows(db, bill.id);
+  return sumOf(own.map(({ amount }) => amount)).minus(bill.total);
+}
+
+/** What is left of a receipt or payment once others have used up some of its advance. */
+function unusedOf(db: Db, bill: BillRow) {
+  const used = db.all<{ amount: string }>(
+    "SELECT amount FROM settlement JOIN bill ON bill.id = settlement.bill WHERE item = ? AND approved = 1",
+    bill.id,
+  );
+  return sumOf(used.map(({ amount }) => amount)).plus(bill.total);
+}
+
+/** Nothing is settled beyond what is open, nor the other way round. */
+export function fitsIn(open: Decimal, amount: Decimal) {
+  const [left, settled] = [exact(open), exact(amount)];
+  return !settled.eq(0) && settled.s === left.s && settled.abs().lte(left.abs());
+}
+
 const openOf = (items: OpenItem[]) => sumOf(items.map(({ open }) => open));
 
 /** What an automatic bill settles: the bill that it was opened for, whatever else is open, and then the others. */
 function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Settlement[] {
   const { first, hxMethod, paysOpen } = JSON.parse(bill.posted) as MoneyPosted;
+  const unused = unusedOf(db, bill);
   const inOrder = hxMethod === "new" ? items.toReversed() : items;
   const own = inOrder.filter(({ id }) => id === first);
   if (paysOpen) {
@@ -52,8 +77,8 @@ function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Sett
       throw new Refusal("合计金额不能超过未结算金额");
     }
   }
-  const paid = allocate(own, bill.total);
-  const left = exact(bill.total).minus(sumOf([...paid.values()]));
+  const paid = allocate(own, unused);
+  const left = unused.minus(sumOf([...paid.values()]));
   const others = left.eq(0)
     ? []
     : allocate(
@@ -64,12 +89,9 @@ function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Sett
 }
 
 function checkRows(rows: Settlement[], items: OpenItem[]) {
-  const open = new Map(items.map((item) => [item.id, exact(item.open)]));
+  const open = new Map(items.map((item) => [item.id, item.open]));
   for (const { item, amount } of rows) {
-    const settled = exact(amount);
-    const left = open.get(item) ?? exact(0);
-    const fits = !settled.eq(0) && settled.s === left.s && settled.abs().lte(left.abs());
-    if (!fits) throw new Refusal("核销金额不正确，请重新选择单据");
+    if (!fitsIn(open.get(item) ?? 0, amount)) throw new Refusal("核销金额不正确，请重新选择单据");
   }
 }
 
@@ -90,7 +112,7 @@ function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
     db.insert("settlement", { bill: bill.id, partner: partnerOf(bill), item, amount: open.get(item)! });
   }
   if (unseen.eq(0)) return;
-  const rest = exact(bill.total).minus(sumOf(rows.map(({ amount }) => amount)));
+  const rest = unusedOf(db, bill).minus(sumOf(rows.map(({ amount }) => amount)));
   // Nor does anybody see a rest as small as that: it pays for them first.
   if (rest.abs().lt(unit)) unseen = unseen.minus(rest);
   const total = unseen.plus(bill.total).toFixed();
@@ -107,7 +129,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const posted = JSON.parse(bill.posted) as MoneyPosted;
   const isBoth = settles === "both";
   const items = openItems(db, partner, [["party = ?", bill[partner]], !isBoth && notAdvance, ["open <> 0"]]);
-  if (!isBoth && (posted.hxMethod === "old" || posted.hxMethod === "new")) {
+  if (!isBoth && isAutomatic(posted)) {
     db.run("DELETE FROM settlement WHERE bill = ?", bill.id);
     for (const row of share(db, partner, bill, items)) {
       db.insert("settlement", { bill: bill.id, partner, ...row });

@@ -16,7 +16,7 @@ import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
 import { goodsBillFacts, isMoneyKind, moneyBillFacts, titleOf, warehouseGrant, type GoodsBillFacts } from "./kinds";
 import { readLines, shortTitle } from "./lines";
-import { release } from "./links";
+import { demandUnused, releaseUnfit } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
 import { demandOpen, demandPartner, demandReturnable, isOrder } from "./orders";
@@ -132,7 +132,7 @@ export function saveBill(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
   const former = formerOf(call, kind);
   const change = new Change(db);
-  if (former) release(call, change, former, "save");
+  if (former) demandUnused(db, former, "save");
   const before = former && linesOf(db, former.id);
   if (former?.approved) unbook(db, change, former);
   const facts = goodsBillFacts(kind);
@@ -144,6 +144,7 @@ export function saveBill(call: Call, kind: BillKind): Answer {
         : 0;
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
+    if (former) releaseUnfit(call, change, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
     if (!former || (isBooked && !former.approved)) demandOpen(db, bill);
     if (isBooked) book(db, change, bill);

@@ -136,14 +136,17 @@ test.each([
   expect(head.billList.map((row) => row.hx_cur)).toEqual(settled);
 });
 
-test("a settled sale lets go of its receipt only when told to", async () => {
+test("a settled sale is saved again beside its receipt, and reversed or deleted only together with it", async () => {
   const { post, goods: make, customer, account, receive, audit, saveAgain } = start();
   const sale = await post("sale", [{ goods: make(), nums: 1, price: 300 }]);
   const receipt = await receive(300);
   const linked = { state: "error", info: expect.stringContaining("relButCan") };
   expect(await audit("sale", sale.id, "f")).toMatchObject(linked);
-  expect(await saveAgain("sale", sale.id)).toMatchObject(linked);
   expect(await owner("/sale/del", { idStr: sale.id, forceAud: 0 })).toMatchObject(linked);
+  const before = await pictureOf(server.db, owner);
+  expect(await saveAgain("sale", sale.id, { data: "周五送" })).toMatchObject(done);
+  const after = await pictureOf(server.db, owner);
+  expect(JSON.stringify(after).replace("周五送", "")).toBe(JSON.stringify(before));
   expect(owes(customer)).toBe("0");
   expect(await audit("sale", sale.id, "f", 1)).toMatchObject(done);
   expect(await owner("/gather/getInfo", { id: receipt.id })).toMatchObject({ state: "error" });

@@ -25,18 +25,18 @@ function approve(call: Call, kind: BillKind): Answer {
   const { direction } = fields;
   if (direction !== "z" && direction !== "f") throw new Refusal("操作类型不正确");
   const change = new Change(db);
-  for (const id of idsOf(call)) {
-    const bill = findBill(call, kind, { id });
-    if (bill.approved === (direction === "z" ? 1 : 0)) {
-      throw new Refusal(bill.approved ? "单据已审核" : "单据未审核", { code: "doneBefore" });
+  const bills = idsOf(call).map((id) => findBill(call, kind, { id }));
+  for (const { approved } of bills) {
+    if (approved === (direction === "z" ? 1 : 0)) {
+      throw new Refusal(approved ? "单据已审核" : "单据未审核", { code: "doneBefore" });
     }
+  }
+  if (direction === "f") release(call, change, bills, "reverse");
+  for (const bill of bills) {
     if (direction === "z") {
       demandOpen(db, bill);
       book(db, change, bill);
-    } else {
-      release(call, change, bill, "reverse");
-      unbook(db, change, bill);
-    }
+    } else unbook(db, change, bill);
     writeLog(call, `${direction === "z" ? "审核" : "反审核"}${titleOf(kind)}【${bill.number}】`);
   }
   change.judge();
@@ -50,11 +50,13 @@ interface Options {
 
 function removeBills(call: Call, kind: BillKind, { removing }: Options): Answer {
   const change = new Change(call.db);
-  for (const id of idsOf(call)) {
+  const bills = idsOf(call).map((id) => {
     const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
     if (!isThere) throw new Refusal("单据不存在", { code: "doneBefore" });
-    const bill = findBill(call, kind, { id });
-    release(call, change, bill, "delete");
+    return findBill(call, kind, { id });
+  });
+  release(call, change, bills, "delete");
+  for (const bill of bills) {
     const follow = removing?.(call.db, bill);
     remove(call.db, change, bill);
     follow?.(change);

@@ -14,10 +14,11 @@ import type { BillOnScreen } from "./head";
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
 
-/** Asks before the money bills that settled a bill are deleted with it; the refusal names the first by its kind. */
-export function cfmLinked(refusal: string, wording: (title: string) => string) {
-  const title = /已关联(.+?)【/.exec(refusal)?.[1] ?? "单据";
-  return _cfm(`此单据已关联${title}，${wording(title)}吗？`);
+/** Asks before money bills are deleted with the one that they settled. The refusal names each on a line of its own. */
+export function cfmLinked(refusal: string, wording: (titles: string) => string) {
+  const bills = refusal.replace("此单据已关联", "").replace(LINKED, "").trim();
+  const titles = [...new Set(bills.split("\n").map((bill) => bill.split("【")[0]))].join("、");
+  return _cfm(`此单据已关联${titles}，${wording(titles)}吗？\n${bills}`);
 }
 export const isLinked = (message: string) => message.includes(LINKED);
 
