@@ -99,28 +99,35 @@ test.each<Record<string, null>>([{}, { account: null }])(
   },
 );
 
-test("a sale that a receipt has settled is changed only together with it", async () => {
+test("a sale that receipts have settled is saved beside them, and taken back only with those that the question names", async () => {
   const goods = trade.goods({ name: "碧螺春" });
-  const { id, fields } = await trade.post("sale", [{ goods, nums: 2, price: 10 }]);
-  const receipt = await trade.receive(20, { saleId: id });
+  const { id, fields } = await trade.post("sale", [{ goods, nums: 5, price: 10 }]);
+  const receipts: string[] = [];
+  for (let paid = 0; paid < 50; paid += 10) {
+    receipts.push(String((await trade.receive(10, { saleId: id })).fields.number));
+  }
+  const left = () => receipts.flatMap(bills).length;
   await shop.signIn(page, "demo");
   await open(`/pagesSale/sale/sale?number=${fields.number}`);
+  await tap("反审核");
+  await answer("确定");
   const question = page.getByText("此单据已关联收款单，确定先删除收款单吗？");
+  await question.waitFor();
+  const lines = receipts.map((number) => `【${number}】￥10.00`);
+  expect((await question.innerText()).split("\n").slice(1)).toEqual(lines);
+  await answer("取消");
+  await tap("保存并审核");
+  await answer("确定");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect([saves().map(({ forceAud }) => forceAud), left()]).toEqual([["0"], 5]);
+
+  await open(`/pagesSale/sale/sale?number=${fields.number}`);
   await tap("反审核");
   await answer("确定");
   await question.waitFor();
-  await answer("取消");
-  expect([bills(String(fields.number)), bills(String(receipt.fields.number))]).toMatchObject([
-    [{ approved: 1 }],
-    [{ approved: 1 }],
-  ]);
-  await tap("保存并审核");
   await answer("确定");
-  await question.waitFor();
-  await answer("确定");
-  await expect.poll(address).toBe("/pagesCfg/common/suc");
-  expect(saves().map(({ forceAud }) => forceAud)).toEqual(["0", "1"]);
-  expect([bills(String(fields.number)), bills(String(receipt.fields.number))]).toEqual([[{ id, approved: 1 }], []]);
+  await told("反审核成功");
+  expect([bills(String(fields.number)), left()]).toEqual([[{ id, approved: 0 }], 0]);
 });
 
 test("what is received stays within the due, and Back asks before unsaved goods are lost", async () => {

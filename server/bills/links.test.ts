@@ -42,7 +42,7 @@ test.each([
   expect([first.reply, second.reply]).toMatchObject([done, done]);
   const save = (more: Record<string, string | number>) => trade.saveAgain(kind, bill.id, more);
   const isReturn = paid < 0;
-  const worth = (amount: number) => (isReturn ? { actual: amount } : { discount: amount });
+  const worth = (amount: number) => ({ [isReturn ? "actual" : "discount"]: amount });
 
   expect(await save({ data: "周五送" })).toMatchObject(done);
   expect(await save({ ...worth(130), money: 30 })).toMatchObject(done);

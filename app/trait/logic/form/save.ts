@@ -16,9 +16,12 @@ const LINKED = "relButCan";
 
 /** Asks before money bills are deleted with the one that they settled. The refusal names each on a line of its own. */
 export function cfmLinked(refusal: string, wording: (titles: string) => string) {
-  const bills = refusal.replace("此单据已关联", "").replace(LINKED, "").trim();
-  const titles = [...new Set(bills.split("\n").map((bill) => bill.split("【")[0]))].join("、");
-  return _cfm(`此单据已关联${titles}，${wording(titles)}吗？\n${bills}`);
+  const bills = refusal.replace("此单据已关联", "").replace(LINKED, "").trim().split("\n");
+  const kinds = [...new Set(bills.map((bill) => bill.split("【")[0]!))];
+  const titles = kinds.join("、");
+  // The question tells a single kind itself: so each bill fits on one line of a small phone.
+  const named = kinds.length > 1 ? bills : bills.map((bill) => bill.slice(titles.length));
+  return _cfm(`此单据已关联${titles}，${wording(titles)}吗？\n${named.join("\n")}`);
 }
 export const isLinked = (message: string) => message.includes(LINKED);
 
