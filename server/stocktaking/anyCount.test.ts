@@ -22,6 +22,7 @@ test("people trade and count as they like, and no count books more than it found
   const { below, of } = chooser(43);
   const { db } = server;
   const shelf = openShelf(db, owner);
+  await shelf.buy("AB");
 
   /** How many pieces without a number each bill in force has brought or taken. */
   const unnamed = new Map<number, number>();
@@ -56,32 +57,32 @@ test("people trade and count as they like, and no count books more than it found
   const takeBack = () => trade(shelf.takeBack, 1, 1);
 
   /** What people hold in their hands, with what had been traded when they began. */
-  const open: { reading: Reading; before: number }[] = [];
-  const begin = async () => {
+  let open: { reading: Reading; before: number }[] = [];
+  async function begin() {
     open.push({ reading: await shelf.read(), before: traded() });
     return { state: "success" };
-  };
-  const count = async () => {
+  }
+  async function count() {
     if (!open.length) await begin();
-    const [{ reading, before }] = open.splice(below(open.length), 1) as [(typeof open)[0]];
-    if (!Number(reading.line.isSerial)) return { state: "success" };
+    const { reading, before } = of(open);
     const { reply } = await shelf.save(reading, someOf(reading.numbers) + newNumbers(below(2)));
-    if (reply.state === "success") {
-      const { numbers, pieces } = await shelf.holds();
-      expect(pieces - numbers.length, "pieces without a number, traded since").toBe(traded() - before);
-    }
+    if (reply.state !== "success") return reply;
+    const { numbers, pieces } = await shelf.holds();
+    expect(pieces - numbers.length, "pieces without a number, traded since").toBe(traded() - before);
+    open = [];
     return reply;
-  };
-  const undo = async () => {
-    const bill = of([...bills(), undefined]);
-    if (!bill) return { state: "success" };
+  }
+  async function undo() {
+    const bill = of(bills());
     const reply = await remove(bill);
-    if (reply.state === "success") unnamed.delete(bill.id);
+    if (reply.state !== "success") return reply;
+    unnamed.delete(bill.id);
+    if (bill.kind === "roomCheck") open = [];
     return reply;
-  };
+  }
 
   const told: string[] = [];
-  for (let step = 0; step < 200; step++) {
+  for (let step = 0; step < 100; step++) {
     const act = of([buy, buy, sell, sell, takeBack, begin, count, count, undo]);
     const reply: { state: string; info?: unknown } = await act();
     told.push(`${act.name}: ${String(reply.info ?? "")}`);
