@@ -1,7 +1,23 @@
 import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { doubleTap } from "./browser";
-import { address, answer, go, holdBack, open, page, sent, shop, store, takePhone, tap, top, usePhone } from "./phone";
+import { trader } from "./bills";
+import {
+  address,
+  answer,
+  ask,
+  go,
+  holdBack,
+  open,
+  page,
+  sent,
+  shop,
+  store,
+  takePhone,
+  tap,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -110,6 +126,17 @@ test("batches and serial numbers are counted on their own screens, and booked as
   await top().locator(".screen-foot").getByText("确认盘点").tap();
   await expect.poll(() => stockOf(lamp)).toBe(before.lamp - 1);
   expect(stockOf(battery)).toBe(before.battery - 40);
+
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  await tap("查看单据详情");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
+  const detail = top().locator(".counted-detail");
+  await row(battery).tap();
+  await detail.getByText("批次列表").waitFor();
+  expect(await detail.locator(".record-facts").count()).toBe(1);
+  await page.goBack(); // closes it
+  await detail.waitFor({ state: "hidden" });
+  expect(await detail.locator("input, textarea, button").count()).toBe(0);
 });
 
 test("a serial number that is entered before the books' list has come does not write off the others", async () => {
@@ -248,4 +275,42 @@ test("a handheld scanner counts, a removed line starts anew, and a quick count r
   await tap("确定盘点");
   await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
   await counted("2 提");
+});
+
+test("serial numbers that were only looked at are not counted; confirmed or emptied they are", async () => {
+  const trade = trader(shop.db, ask);
+  const name = "落地灯";
+  const goods = trade.goods({ name });
+  saveSettings(shop.db, { enable_serial: "0" });
+  await trade.post("purchase", [{ goods, nums: 3, price: 10 }]);
+  saveSettings(shop.db, { enable_serial: "1" });
+  await trade.post("purchase", [{ goods, nums: 2, price: 10, serial: "L1,L2" }]);
+  const { name: called } = shop.db.get<{ name: string }>("SELECT name FROM warehouse WHERE id = ?", trade.warehouse)!;
+  await open(`/pagesOther/roomCheck/roomCheck?warehouse=${trade.warehouse}&warehouseDis=${called}`);
+  await tap("选择商品");
+  await row(name).getByText("账面数量").tap();
+  const shown = async () =>
+    (await row(name).locator(".count-fixed").innerText()) + (await row(name).locator("b").innerText());
+  const list = async () => {
+    await row(name).getByText("盘串码").tap();
+    await expect.poll(address).toBe("/pagesOther/roomCheck/snChoose");
+  };
+  const isBack = () => expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+
+  await list();
+  await expect.poll(() => top().locator(".serial-row").count()).toBe(2);
+  await top().getByLabel("返回").tap();
+  await isBack();
+  expect(await shown()).toBe("5无盈亏");
+  await list();
+  await expect.poll(() => top().locator(".serial-row").count()).toBe(2);
+  await tap("确定");
+  await isBack();
+  await expect.poll(shown).toMatch(/^2-\(3/);
+  await list();
+  await tap("清空");
+  await answer("确定");
+  await page.goBack();
+  await isBack();
+  await expect.poll(shown).toMatch(/^0-\(5/);
 });

@@ -1,6 +1,15 @@
 import type { BatchRow, StocktakeLine } from "@contract/stocktake";
 import { expect, test } from "vitest";
-import { countCode, moreSecond, quickCounter, sumBatches, tabOf, type QuickCode } from "./counts";
+import {
+  countCode,
+  isSameList,
+  moreSecond,
+  quickCounter,
+  setPieces,
+  sumBatches,
+  tabOf,
+  type QuickCode,
+} from "./counts";
 
 const units = [
   { id: 3, nums: 24, nameOr: "箱", sjNums: 2, sjNumsOr: 2, isBase: 0 },
@@ -23,6 +32,21 @@ test("a scan counts one more; the first one starts its unit anew, but keeps what
   expect(countCode(multi, scan(multi, 1), true)).toMatchObject({ sjNums: 48 + 6 + 1, ykStr: "无盈亏" });
   expect(countCode(undefined, scan(multi, 1), true).sjNums).toBe(6);
   expect(countCode(undefined, { ...scan(fresh), toEdit: 1 }, true).ykStr).toBe("无盈亏");
+});
+
+test.each([
+  { numbers: 5, shown: "5 个", difference: "无盈亏" },
+  { numbers: 2, shown: "2 个", difference: "-(3 个)" },
+  { numbers: 0, shown: "0 个", difference: "-(5 个)" },
+])("of 5 pieces, some without a serial number, $numbers numbers leave $numbers", ({ numbers, shown, difference }) => {
+  const told = { sjNums: numbers, sjNumsStr: shown, ykStr: difference };
+  expect(setPieces(line({ sjNums: 5, sjNumsOr: 5 }), numbers)).toMatchObject(told);
+});
+
+test("a list of serial numbers is the same in any order, and another one with as many others", () => {
+  expect(isSameList(["A", "B"], ["B", "A"])).toBe(true);
+  expect(isSameList(["A", "C"], ["A", "B"])).toBe(false);
+  expect(isSameList([], ["A"])).toBe(false);
 });
 
 const batch = (id: string, book: number, sjNums: unknown, more = {}) =>

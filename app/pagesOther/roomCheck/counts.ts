@@ -33,6 +33,12 @@ export function setPieces(line: StocktakeLine, pieces: number): StocktakeLine {
   return counted({ ...line, sjNums: pieces, multi_unit_info: units });
 }
 
+/** Whether two lists hold the same serial numbers, in whatever order. */
+export function isSameList(codes: readonly string[], others: readonly string[]): boolean {
+  const known = new Set(others);
+  return codes.length === others.length && codes.every((code) => known.has(code));
+}
+
 /** One more of what was scanned. The first scan starts the count of its unit anew. */
 export function countCode(known: StocktakeLine | undefined, { data, mIndex, toEdit }: CountedCode, isFirst: boolean) {
   let line: StocktakeLine = { ...(known ?? data), checked: "true" };
