@@ -9,6 +9,12 @@ import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
 
+/** Cut to the company's places, as it will be booked. What is still being typed, as "12.", stays a text. */
+function asBooked(typed: Value): Value {
+  const amount = decimalPrice(typed);
+  return accSub(typed, amount) === 0 ? typed : amount;
+}
+
 /** What is given back for returned goods, in step with the bill's lines: money, and the customer's points. */
 export function useBillRefund(kind: BillKind) {
   const { partner } = billFacts(kind);
@@ -43,8 +49,11 @@ export function useBillRefund(kind: BillKind) {
   return {
     refund,
     integral,
-    typeActual(actual: Value) {
-      if (accSub(actual, refund.actual) !== 0) sum.agreed = agreeAnew(sum.agreed, sum, actual);
+    typeActual(typed: Value) {
+      // A field that is only touched reports its old amount, which stays.
+      if (accSub(typed, refund.actual) === 0) return setActual(typed);
+      const actual = asBooked(typed);
+      sum.agreed = agreeAnew(sum.agreed, sum, actual);
       setActual(actual);
     },
     followLines(total: number, added = 0) {

@@ -260,6 +260,16 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
   },
 );
 
+test("what is given back is told as it will be booked, at the company's places", () => {
+  const refund = useBillRefund("reSale");
+  const typed = ["1", "120.", "120.5", "120.555", "-", "-5.999", ""];
+  const kept = typed.map((text) => {
+    refund.typeActual(text);
+    return refund.record().actual;
+  });
+  expect(kept).toEqual(["1", "120.", "120.5", 120.55, "-", -5.99, ""]);
+});
+
 test("points of returned goods follow what was paid for them, whatever is given back", async () => {
   const shop = trader(server.db, owner);
   const goods = shop.goods();
