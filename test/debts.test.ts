@@ -7,6 +7,7 @@ import {
   address,
   answer,
   ask,
+  meet,
   open,
   page,
   quiet,
@@ -140,6 +141,21 @@ test("the statement opens by its link on a phone without a login, and gives its 
   await takePhone();
   await page.goto(link.replace(/encodeStr=\w+/, "encodeStr=x"));
   await told("分享码不正确或已失效");
+  await top().getByText("重新加载").waitFor();
+  expect(
+    await top()
+      .getByText(/重新登录|尊敬的/)
+      .count(),
+  ).toBe(0);
+
+  for (const path of ["detailNoAuth", "flowNoAuth"]) {
+    await takePhone();
+    await meet(`receivable_arrears/${path}`, (route) => route.abort());
+    await page.goto(link);
+    await tap("重新加载");
+    await top().getByText("尊敬的：“甲&乙”您好！").waitFor();
+    await expect.poll(() => top().locator(".debt-entry").count()).toBe(1);
+  }
 });
 
 test("other income is saved once however it is tapped, and its party is what was picked", async () => {

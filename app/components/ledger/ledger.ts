@@ -31,18 +31,26 @@ export function openBehind(kind: BillKind | undefined, id: string | number, root
 
 interface Totals<Info> {
   totals: ShallowRef<Info | undefined>;
+  /** Why they did not come; "" while nothing is wrong. */
+  problem: ShallowRef<string>;
   load: (filters: Params) => Promise<void>;
 }
 
 /** The totals of what a list shows. They stay until new ones come; the late ones of an earlier question do not count. */
 export function useTotals<Path extends keyof Replies>(path: Path): Totals<Replies[Path]> {
   const totals = shallowRef<Replies[Path]>();
+  const problem = shallowRef("");
   let asked = 0;
   return {
     totals,
+    problem,
     async load(filters: Params) {
       const turn = ++asked;
-      const reply = await getInfo(path, filters);
+      problem.value = "";
+      const onRefused = (why: string) => {
+        if (turn === asked) problem.value = why || "数据获取失败";
+      };
+      const reply = await getInfo(path, filters, { onRefused });
       if (reply && turn === asked) totals.value = reply.info;
     },
   };
