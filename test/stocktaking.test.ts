@@ -123,6 +123,11 @@ test("batches and serial numbers are counted on their own screens, and booked as
   await tap("确认选择(2)");
   // As they were ticked, walking along the shelf.
   await expect.poll(() => top().locator(".counted-line").first().textContent()).toContain(battery);
+  await row(lamp).tap();
+  await expect.poll(address).toBe("/pagesOther/roomCheck/edit");
+  await top().getByPlaceholder("请输入备注").fill("走廊");
+  await tap("确定");
+  await expect.poll(address).toBe("/pagesOther/roomCheck/roomCheck");
   await top().locator(".screen-foot").getByText("确认盘点").tap();
   await expect.poll(() => stockOf(lamp)).toBe(before.lamp - 1);
   expect(stockOf(battery)).toBe(before.battery - 40);
@@ -134,9 +139,12 @@ test("batches and serial numbers are counted on their own screens, and booked as
   await row(battery).tap();
   await detail.getByText("批次列表").waitFor();
   expect(await detail.locator(".record-facts").count()).toBe(1);
+  expect(await detail.locator("input, textarea").count()).toBe(0);
   await page.goBack(); // closes it
   await detail.waitFor({ state: "hidden" });
-  expect(await detail.locator("input, textarea, button").count()).toBe(0);
+  await row(lamp).tap();
+  await detail.getByText("走廊").waitFor();
+  expect(await detail.locator(".serial-row").count()).toBe(before.lamp - 1);
 });
 
 test("a serial number that is entered before the books' list has come does not write off the others", async () => {

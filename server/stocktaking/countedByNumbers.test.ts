@@ -67,7 +67,7 @@ const stories: Story[] = [
   ["the opening stock is entered meanwhile", [bought("AB"), bought(1)], "AB", [opening(4)], "AB", 6],
 
   ["somebody else counts the same", [bought("ABC"), bought(2)], "AB", [counted("AB")], "AB", 2],
-  ["one is sold by barcode, then others count", [bought("AB")], "AB", [sold(1), counted("B")], "B", 1],
+  ["one is sold by barcode, then others count", [bought("AB")], "AB", [sold(1), counted("B")], "AB", 1],
   ["a count is made and undone", [bought("ABC"), bought(2)], "ABC", [counted("A"), countUndone], "ABC", 3],
   ["an earlier count is undone", [bought("ABC"), bought(2), counted("AB")], "AB", [countUndone], "AB", 2],
 ];

@@ -47,14 +47,14 @@ export function correctedSince(db: Db, seen: string, spot: Spot, bill: number) {
 }
 
 /** Pieces that no serial number stands for; fewer than none where some left without being named. */
-function unnamed(db: Db, { goods, attr, warehouse }: Spot, where: string, bill = 0) {
+function unnamed(db: Db, { goods, attr, warehouse }: Spot, where: string, bill = -1) {
   const spot = [goods, attr, warehouse, bill];
   const { pieces } = db.get<{ pieces: string }>(
     `SELECT decimal(
        (SELECT ifnull(sum(amount), 0) FROM book_stock
-        WHERE goods = ? AND attr = ? AND warehouse = ? AND ifnull(bill, 0) <> ? AND ${where})
+        WHERE goods = ? AND attr = ? AND warehouse = ? AND bill IS NOT ? AND ${where})
        - 10000 * (SELECT ifnull(sum(moved), 0) FROM book_serial
-        WHERE goods = ? AND attr = ? AND warehouse = ? AND ifnull(bill, 0) <> ? AND ${where})) AS pieces`,
+        WHERE goods = ? AND attr = ? AND warehouse = ? AND bill IS NOT ? AND ${where})) AS pieces`,
     ...[...spot, ...spot],
   )!;
   return exact(pieces);
