@@ -108,7 +108,8 @@ export function byCode(call: Call): Replies["/goods/getByCode"] {
   const serials = TAKES_SERIALS.includes(deal.chooseType) ? findSerials(call, code, deal.chooseType === 5) : [];
   const [serial] = serials;
   if (!serial) throw new Refusal("未找到该条码对应的商品");
-  if (new Set(serials.map(({ goods }) => goods)).size > 1) return { method: "toChoose" };
+  // A chooser knows no serial numbers: it would open empty.
+  if (serials.some(({ goods }) => goods !== serial.goods)) throw new Refusal("该串码对应多个商品，请从选择商品进入");
   const stored = findGoods(db, serial.goods);
   return {
     method: "toSetSerial",
