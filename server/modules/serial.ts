@@ -10,7 +10,7 @@ import { itemOf } from "../goods/references";
 import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";
 import { contains } from "../records/kind";
 import { Refusal } from "../refusal";
-import { causeOf, movementName } from "../stock/movements";
+import { causeOf, pieceMovementName } from "../stock/movements";
 import { demandWarehouse } from "../stocktaking/lines";
 import { markNow, serialsSeenAt } from "../stocktaking/reading";
 import { codesAt } from "../stocktaking/serials";
@@ -40,6 +40,7 @@ interface Tracked {
 interface Moved {
   id: number;
   type: number;
+  moved: number;
   module: string;
   goods: number;
   bill: number | null;
@@ -96,7 +97,8 @@ export default {
       list(
         call,
         {
-          columns: "book.id, type, module, book.goods, bill.id AS bill, ifnull(bill.number, '') AS number, book.time",
+          columns: `book.id, type, moved, module, book.goods, bill.id AS bill,
+            ifnull(bill.number, '') AS number, book.time`,
           from: "book_serial book LEFT JOIN bill ON bill.id = book.bill",
           where: [
             [
@@ -108,8 +110,8 @@ export default {
           ],
           order: "book.id DESC",
         },
-        ({ id, type, module, goods, bill, number, time }: Moved): SerialMovement => ({
-          ...{ id, type: { name: movementName(type) }, module: causeOf(module) },
+        ({ id, type, moved, module, goods, bill, number, time }: Moved): SerialMovement => ({
+          ...{ id, type: { name: pieceMovementName(type, moved > 0) }, module: causeOf(module) },
           typedata: { id: bill ?? "", goods, number, time },
         }),
       ),

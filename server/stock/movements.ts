@@ -40,7 +40,7 @@ interface Moved {
 
 /** The kind of bill that caused a movement, "" where there is none. */
 export const causeOf = (module: string) => (module === OPENING_STOCK || isBillKind(module) ? module : "");
-export const movementName = (type: number) => names[type] ?? moveTitles[type]?.replace(/单$/, "") ?? "";
+const movementName = (type: number) => names[type] ?? moveTitles[type]?.replace(/单$/, "") ?? "";
 
 /** The row of a stock list that a movement belongs to. */
 const ofSpot = (id: number | null): Condition => [
@@ -54,6 +54,10 @@ function directionOf(type: number, isIn: boolean) {
   if (type === moveCodes.allocation) return isIn ? "调入" : "调出";
   return isIn ? "增加" : "减少";
 }
+
+/** What moved a single piece; a transfer moves it twice. */
+export const pieceMovementName = (type: number, isIn: boolean) =>
+  type === moveCodes.allocation ? directionOf(type, isIn) : movementName(type);
 
 /** Every movement of a goods, newest first. */
 export function movements(call: Call) {

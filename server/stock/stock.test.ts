@@ -198,15 +198,19 @@ test("how long goods keep: by days, by state, and their row leads to its own mov
   expect(await rows("/room/flowing", { goods, tid: soon!.id as number })).toMatchObject([{ totalNums: "2.00" }]);
 });
 
-test("a serial number tells the bills that moved it", async () => {
-  const goods = shop.goods();
+test("a serial number tells the bills that moved it, and a transfer both its ways", async () => {
+  const [goods, towarehouse] = [shop.goods(), shop.add("warehouse")];
   await shop.post("purchase", [{ goods, nums: 1, price: 5, serial: "S-1" }]);
-  const { id, reply } = await shop.post("sale", [{ goods, nums: 1, price: 9, serial: "S-1" }]);
+  await shop.post("allocation", [{ goods, nums: 1, price: 0, serial: "S-1" }], { towarehouse });
+  const sold = { goods, nums: 1, price: 9, serial: "S-1", warehouse: towarehouse };
+  const { id, reply } = await shop.post("sale", [sold]);
   expect(reply).toMatchObject({ state: "success" });
   const [serial] = await rows("/serial/lists", { getType: "lists", code: "S-1", name: nameOf(goods) });
   expect(serial).toMatchObject({ status: "已销售" });
   expect(await rows("/serial/trackDetail", { id: serial!.id as number })).toMatchObject([
     { type: { name: "销售" }, module: "sale", typedata: { id } },
+    { type: { name: "调入" }, module: "allocation" },
+    { type: { name: "调出" }, module: "allocation" },
     { type: { name: "进货" }, module: "purchase" },
   ]);
 });
