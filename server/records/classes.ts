@@ -1,14 +1,22 @@
 import type { Named } from "../../contract/named";
-import type { Module } from "../calls/call";
+import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
+import type { Condition } from "../calls/lists";
 import type { Db } from "../db/database";
 import { auxiliaryRights } from "./dictionary";
-import { own, reference, remark, text, type RecordKind } from "./kind";
+import { inClass, own, reference, remark, text, type RecordKind } from "./kind";
 import { recordVerbs } from "./verbs";
 
 type ClassModule = "goods_class" | "customer_class" | "supplier_class";
 
-/** Classes in a tree: a list shows one level. */
+/** One level of the tree; a search goes through all levels below, too. */
+function shownClasses({ fields }: Call, table: ClassModule): Condition {
+  const pid = idOf(fields, "pid");
+  if (!fields.keyword?.trim()) return ["pid IS ?", pid];
+  return pid !== null && inClass("pid", table)(String(pid));
+}
+
+/** Classes in a tree. */
 export const classKind = <Module extends ClassModule>(table: Module, title: string) =>
   ({
     table,
@@ -18,7 +26,7 @@ export const classKind = <Module extends ClassModule>(table: Module, title: stri
     fixed: { pid: reference },
     search: ["data"],
     row: own("id", "name"),
-    where: ({ fields }) => [[`pid IS ?`, idOf(fields, "pid")]],
+    where: (call) => [shownClasses(call, table)],
   }) satisfies RecordKind<ClassModule>;
 
 /** The way from the top down to a class, itself included. */

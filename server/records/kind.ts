@@ -90,8 +90,8 @@ export const contains = (column: string) => `instr(lower(${column}), lower(?))`;
 
 /** Finds a class and those below it; 0 stands for all, also for what has none. */
 export const inClass =
-  (column: string, classes: string): Filter =>
-  (asked) =>
+  (column: string, classes: string) =>
+  (asked: string): Condition =>
     asked !== "0" && [
       `${column} IN (
         WITH RECURSIVE below (id) AS (

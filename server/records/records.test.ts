@@ -97,6 +97,11 @@ test("a class tree shows one level, its path, and finds records of the classes b
   await add("customer", { name: "深处的客户", class: low });
   expect(await rows("/customer_class/lists", { pid: top })).toEqual([{ id: middle, name: "浙江" }]);
   expect(await rows("/customer_class/lists", { pid: 0 })).toContainEqual({ id: top, name: "华东" });
+  const found = async (pid: number, keyword: string) =>
+    (await rows("/customer_class/lists", { pid, keyword })).map(({ id }) => id);
+  expect(await Promise.all([found(0, "杭"), found(top, "杭"), found(low, "杭"), found(middle, "浙")])).toEqual([
+    ...[[low], [low], [], []],
+  ]);
   const crumbs = await rows("/customer_class/getCrumb", { id: low });
   expect(crumbs.map(({ name }) => name)).toEqual(["华东", "浙江", "杭州"]);
   expect((await rows("/customer/lists", { class: top })).map(({ name }) => name)).toEqual(["深处的客户"]);
