@@ -22,6 +22,8 @@ export interface ReadLine {
   nums: string;
   unitName: string;
   unitId: number | "";
+  /** What the text counts in, where the company has no such unit. */
+  unknownUnit: string;
   goodsId: number | "";
   goodsName: string;
   goodsInfo: MeantGoods;

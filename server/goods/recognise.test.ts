@@ -8,6 +8,7 @@ interface Row {
   name: string;
   nums: string;
   unitName: string;
+  unknownUnit: string;
   goodsId: number;
   goodsName: string;
   goodsInfo: { unitName: string; sell: string; retail: string; number: string; attr_name: string; attr_nod: string };
@@ -28,8 +29,10 @@ const read = async (keywords: string, ask = owner, more = {}) =>
   };
 const count = () => server.db.get<{ count: number }>("SELECT count(*) AS count FROM goods")!.count;
 
-const brief = ({ flag, nums, unitName, goodsName, goodsInfo }: Row) =>
-  [flag, goodsName, goodsInfo.attr_name, nums + unitName, goodsInfo.sell].join(" ").replaceAll(/ +/g, " ");
+const brief = ({ flag, nums, unitName, unknownUnit, goodsName, goodsInfo }: Row) =>
+  [flag, goodsName, goodsInfo.attr_name, nums + unitName + (unknownUnit && `(${unknownUnit}?)`), goodsInfo.sell]
+    .join(" ")
+    .replaceAll(/ +/g, " ");
 
 test("goods are found in the unit, the item and the price that the text means", async () => {
   const { list, left } = await read(`老板早上好，麻烦发货
@@ -98,10 +101,9 @@ test("colour, size and dozens mean what people mean by them", async () => {
       "ok 海风洗洁精 24瓶 8",
       "new 球衣XXL 2瓶 0",
       "new 浴巾超大号 2瓶 0",
-      "new 洗衣粉 3 0",
+      "new 洗衣粉 3(捆?) 0",
       "ok 海风洗洁精 1瓶 8",
       "柠檬味",
-      "洗衣粉3捆",
       "小李",
     ]
   `);

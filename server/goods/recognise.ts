@@ -67,7 +67,7 @@ export function recognise(call: Call) {
     const unitId = idOfUnit(unit);
     return {
       flag: isSure && hasUnit ? "ok" : "like",
-      ...{ name, nums: String(nums), unitName: goodsInfo.unitName, unitId },
+      ...{ name, nums: String(nums), unitName: goodsInfo.unitName, unitId, unknownUnit: unitId ? "" : unit },
       ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
       blank: blank(name, unitId, unitId ? unit : ""),
     };
@@ -77,7 +77,6 @@ export function recognise(call: Call) {
     const { name } = wish;
     const { nums, unit } = countedIn(unitNames, quantityOf(wish)) ?? quantityOf(wish);
     const unitId = idOfUnit(unit);
-    if (unit && !unitId) left.push(`${name}${nums}${unit}`);
     const unitName = unitId ? unit : "";
     return {
       flag: "new",
@@ -85,6 +84,7 @@ export function recognise(call: Call) {
       nums: String(nums),
       unitName,
       unitId,
+      unknownUnit: unitId ? "" : unit,
       goodsId: "",
       goodsName: name,
       goodsInfo: blank(name, unitId, unitName),
