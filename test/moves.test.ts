@@ -42,9 +42,9 @@ async function choose(button: string, goods: Record<string, number>) {
   await expect.poll(address).toBe(here);
 }
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
-/** Scans a picture with the last button of that name. */
-async function photograph(button: string, picture: string) {
-  await top().getByText(button, { exact: true }).last().tap();
+/** Scans a picture with the last button of that name, or with another. */
+async function photograph(button: string, picture: string, at = -1) {
+  await top().getByText(button, { exact: true }).nth(at).tap();
   await answer("确定"); // the phone has not been asked for its camera yet
   const choice = page.waitForEvent("filechooser");
   await page.getByRole("dialog", { name: "扫码" }).getByText("拍照").tap();
@@ -156,13 +156,16 @@ test("a numbered piece is moved by its number, and not from another warehouse", 
   saveSettings(shop.db, { enable_serial: "1" });
   const goods = trade.goods({ name: "收银机" });
   await trade.post("purchase", [{ goods, nums: 2, price: 600, serial: "P1,P2" }]);
-  trade.add("warehouse", { name: "三号店" });
+  const there = trade.add("warehouse", { name: "三号店" });
+  await trade.post("purchase", [{ goods, nums: 1, price: 600, serial: "P3", warehouse: there }]);
   const elsewhere = trade.add("warehouse", { name: "四号店" });
   await shop.signIn(page, "demo");
   await turnOnScanner();
   await open("/pagesOther/allocation/allocation");
   await pick("出库仓库", "warehouse");
   await pick("入库仓库", "三号店");
+  await scan("P3");
+  await told("串码【P3】已在入库仓库【三号店】");
   await scan("P1");
   await line("收银机").getByText("sn").waitFor();
   await pick("入库仓库", "四号店");
@@ -181,10 +184,34 @@ test("a numbered piece is moved by its number, and not from another warehouse", 
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(JSON.parse(sent("/allocation/save").at(-1)!.tab!)).toMatchObject([{ serial: "P2", nums: 1 }]);
-  expect(shop.db.all("SELECT warehouse, amount FROM stock WHERE goods = ?", goods)).toEqual([
+  expect(shop.db.all("SELECT warehouse, amount FROM stock WHERE goods = ? ORDER BY warehouse", goods)).toEqual([
     { warehouse: trade.warehouse, amount: "1" },
+    { warehouse: there, amount: "1" },
     { warehouse: elsewhere, amount: "1" },
   ]);
+});
+
+test("goods of one colour are one line, chosen or scanned, and a cost that does not end is seen in cents", async () => {
+  const code = "6901234567892"; // that of the picture
+  shop.db.run("UPDATE goods SET code = '' WHERE code = ?", code);
+  const [cup, box] = [trade.goods({ name: "红瓷杯", code, buy: 1 }), trade.goods({ name: "杯礼盒", buy: 1 })];
+  shop.db.insert("goods_item", { goods: cup, item: "77", name: "红色", place: 0 });
+  await trade.post("purchase", [{ goods: cup, attr: "77", nums: 3, price: 10 / 3, total: 10 }]);
+  await shop.signIn(page, "demo");
+  await open("/pagesOther/packdis/packdis");
+  await pick("仓库", "warehouse");
+  await pick("仓库", "warehouse", 1);
+  await choose("选择原商品", { 红瓷杯: 2 });
+  await top().getByText("扫码添加", { exact: true }).first().waitFor();
+  await photograph("扫码添加", ean, 0);
+  await line("红瓷杯").getByText("×3").waitFor();
+  await choose("选择新商品", { 杯礼盒: 3 });
+  await tap("一键获取成本");
+  const prices = () => top().locator(".cart-price .money").allTextContents();
+  await expect.poll(prices).toEqual(["￥3.33", "￥3.33"]);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(stock(box)).toEqual([{ amount: "3", cost: "10" }]);
 });
 
 test("a refused number leads to its line among the new goods", async () => {

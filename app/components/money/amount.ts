@@ -1,11 +1,19 @@
+import { cut } from "@contract/decimal";
 import { placesOf } from "@contract/sysCfg";
 import { getSysField } from "@/trait/logic/global";
 
-/** The company's places, so that amounts line up under one another. Further ones stay: nothing is rounded. */
+/** More places than an amount can be entered or booked with: a quotient, like 10 / 3. */
+const isQuotient = (text: string) => /^-?\d+\.\d{5,}$/.test(text);
+
+/**
+ * The company's places, so that amounts line up under one another. Further ones that were agreed stay: nothing is
+ * rounded. Only a quotient is cut, for its places tell nobody anything.
+ */
 export function withPlaces(value: string | number): string {
-  const text = String(value);
+  const places = placesOf(getSysField("price_decimal_digits"));
+  const text = isQuotient(String(value)) ? String(cut(value, places)) : String(value);
   const [, whole, rest = ""] = text.match(/^(-?\d+)(?:\.(\d*))?$/) ?? [];
-  return whole ? `${whole}.${rest.padEnd(placesOf(getSysField("price_decimal_digits")), "0")}` : text;
+  return whole ? `${whole}.${rest.padEnd(places, "0")}` : text;
 }
 
 /** "12846386" → 12 · 846 · 386 */

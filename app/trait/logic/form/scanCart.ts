@@ -1,4 +1,4 @@
-import type { BillLine } from "@contract/bills";
+import { billFacts, type BillLine } from "@contract/bills";
 import { billModule } from "@contract/codes";
 import type { Replies } from "@contract/replies";
 import type { ScannedGoods } from "@contract/replies/goods";
@@ -7,6 +7,7 @@ import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { lineFigures } from "../goods/figures";
 import { isGift } from "../goods/gift";
+import { attrKeyOf } from "../goods/row";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
 import { codesOf, followNums, isSnCfg, newUuid } from "./lines";
@@ -34,7 +35,7 @@ const matches = (found: ScannedGoods) => (line: BillLine) =>
   !isGift(line) &&
   String(line.goods) === String(found.goods.id) &&
   String(line.unit) === String(found.unit) &&
-  (!found.attr || String(line.attr) === String(found.attr));
+  (!found.attr || String(attrKeyOf(line)) === String(found.attr));
 
 function newLine(code: string, found: ScannedGoods, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
   const { goods, attr, attrStr, unit, unitName, price, discount = 100 } = found;
@@ -124,6 +125,10 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
 
   function addSerial(found: ScannedGoods, code: string): Taken {
     const { wareInfo, roomInfo } = found;
+    if (billFacts(bill.kind).isTransfer && String(wareInfo?.id) === String(bill.formData.towarehouse)) {
+      _err(`串码【${code}】已在入库仓库【${wareInfo?.name}】`);
+      return "refused";
+    }
     const batch = roomInfo?.batch ?? "";
     const isSame = matches(found);
     const line = cart.chooseGoodsList.find(
