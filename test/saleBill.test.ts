@@ -114,7 +114,8 @@ test("a sale that receipts have settled is saved beside them, and taken back onl
   const question = page.getByText("此单据已关联收款单，确定先删除收款单吗？");
   await question.waitFor();
   const lines = receipts.map((number) => `【${number}】￥10.00`);
-  expect((await question.innerText()).split("\n").slice(1)).toEqual(lines);
+  const asked = (await question.innerText()).replaceAll("\u200b", ""); // there a line may end
+  expect(asked.split("\n").slice(1)).toEqual(lines);
   await answer("取消");
   await tap("保存并审核");
   await answer("确定");

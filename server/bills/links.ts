@@ -3,6 +3,7 @@ import type { Call } from "../calls/call";
 import { writeLog } from "../calls/log";
 import { holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
+import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { billKinds } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
@@ -81,8 +82,9 @@ function letGo(call: Call, change: Change, leaving: Leaving) {
   demandDeleting(call, leaving);
   if (call.fields.forceAud !== "1") {
     const { money } = tellers(call);
+    const { sym } = readSettings(call.db);
     const named = [...leaving.values()].map(
-      (bill) => `${titleOf(bill.kind)}【${bill.number}】￥${money(amountOf(call.db, bill), "free")}`,
+      (bill) => `${titleOf(bill.kind)}【${bill.number}】${sym}${money(amountOf(call.db, bill), "free")}`,
     );
     // The application knows this refusal by its last word, shows the bills, one a line, and offers to go on.
     throw new Refusal(`此单据已关联${named.join("\n")} relButCan`);

@@ -14,6 +14,9 @@ import type { BillOnScreen } from "./head";
 /** Part of a refusal: money bills have settled this one. */
 const LINKED = "relButCan";
 
+/** Where a line of a small phone may end, so that a long amount goes to the next one whole. */
+const MAY_BREAK = "\u200b";
+
 /** Asks before money bills are deleted with the one that they settled. The refusal names each on a line of its own. */
 export function cfmLinked(refusal: string, wording: (titles: string) => string) {
   const bills = refusal.replace("此单据已关联", "").replace(LINKED, "").trim().split("\n");
@@ -21,7 +24,7 @@ export function cfmLinked(refusal: string, wording: (titles: string) => string) 
   const titles = kinds.join("、");
   // The question tells a single kind itself: so each bill fits on one line of a small phone.
   const named = kinds.length > 1 ? bills : bills.map((bill) => bill.slice(titles.length));
-  return _cfm(`此单据已关联${titles}，${wording(titles)}吗？\n${named.join("\n")}`);
+  return _cfm(`此单据已关联${titles}，${wording(titles)}吗？\n${named.join("\n").replaceAll("】", `】${MAY_BREAK}`)}`);
 }
 export const isLinked = (message: string) => message.includes(LINKED);
 
