@@ -212,6 +212,15 @@ test("goods of one colour are one line, chosen or scanned, and a cost that does 
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(stock(box)).toEqual([{ amount: "3", cost: "10" }]);
+
+  // The books keep four places of it.
+  await tap("查看单据详情");
+  await expect.poll(prices).toEqual(["￥3.33", "￥3.33"]);
+  await line("杯礼盒").locator(".cart-text").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  const amounts = top().locator("[style*='--at-rest']");
+  const atRest = () => amounts.evaluateAll((all) => all.map((one) => one.getAttribute("style")!.split('"')[1]));
+  await expect.poll(atRest).toEqual(["3.33", "3.33", "10.00"]);
 });
 
 test("a refused number leads to its line among the new goods", async () => {
