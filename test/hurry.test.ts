@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { billKinds, type TabRow } from "../contract/bills";
 import { trader } from "./bills";
+import { doubleTap } from "./browser";
 import { field, line, more, pick, slow, type } from "./billWords";
 import { checkBooks } from "./invariants";
 import {
@@ -317,6 +318,45 @@ test("Back leaves a bill whose save gets no answer, and the list shows it when i
   letGo();
   await expect.poll(() => top().locator(".bill-row", { hasText: name }).count()).toBe(1);
 });
+
+test.each([300, 3000])(
+  "a paid sale that gets cheaper loses only the receipts that were agreed to, replies after %i ms",
+  async (delay) => {
+    const { id } = await trade.post("sale", [{ goods, nums: 3, price: 20 }]);
+    const receive = async (money: number) => (await trade.receive(money, { saleId: id })).fields.number;
+    const first = await receive(30);
+    await shop.signIn(page, "demo");
+    await open(`/pagesSale/sale/sale?id=${id}`);
+    await line(name).locator(".cart-nums").tap();
+    const fewer = line(name).locator(".number-box button").first();
+    await fewer.tap();
+    await fewer.tap();
+    await slow(delay);
+    const save = async () => {
+      await tap("保存并审核");
+      await doubleTap(page.locator(".van-dialog").getByText("确定", { exact: true }));
+    };
+    const question = page.getByText("此单据已关联收款单，确定先删除收款单吗？");
+    await save();
+    await question.waitFor();
+    await page.goBack();
+    await question.waitFor({ state: "hidden" });
+    expect(await address()).toBe("/pagesSale/sale/sale");
+
+    await save();
+    await question.filter({ hasText: String(first) }).waitFor();
+    const second = await receive(30); // on another phone
+    await answer("确定");
+    await question.filter({ hasText: String(second) }).waitFor();
+    await meet("sale/save", loseReply);
+    await answer("确定");
+    await told("您的网络开小差了");
+    await save();
+    await isAt("/pagesCfg/common/suc");
+    expect(shop.db.all("SELECT actual, debt FROM bill WHERE id = ?", id)).toEqual([{ actual: "20", debt: "20" }]);
+    expect(shop.db.all("SELECT id FROM bill WHERE number IN (?, ?)", first!, second!)).toEqual([]);
+  },
+);
 
 test.each(kinds)("a stored $kind that others have saved meanwhile is taken up as they left it", async (own) => {
   const { kind, screen } = own;

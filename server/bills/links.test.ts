@@ -116,3 +116,18 @@ test("a sale paid with more places than the company has now is saved beside its 
   expect(await saveAgain("sale", sale.id, { data: "周五送" })).toMatchObject(done);
   expect(isThere(receipt.id)).toBe(true);
 });
+
+test("whoever agrees that a receipt goes is asked again once another has come meanwhile", async () => {
+  const trade = trader(server.db, owner);
+  const sale = await trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 100 }]);
+  const first = await trade.receive(60);
+  const { info: agreed } = await trade.audit("sale", sale.id, "f");
+  const second = await trade.receive(40);
+  const both = naming(["收款单", first.fields.number, "60.00"], ["收款单", second.fields.number, "40.00"]);
+  const stale = { idStr: sale.id, forceAud: 1, agreed: String(agreed) };
+  expect(await owner("/sale/auditing", { ...stale, direction: "f" })).toEqual(both);
+  expect(await owner("/sale/del", stale)).toEqual(both);
+  expect([first.id, second.id].map(isThere)).toEqual([true, true]);
+  expect(await owner("/sale/del", { idStr: sale.id, forceAud: 1, agreed: both.info })).toMatchObject(done);
+  expect([first.id, second.id].map(isThere)).toEqual([false, false]);
+});

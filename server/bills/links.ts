@@ -80,15 +80,17 @@ function amountOf(db: Db, bill: BillRow) {
 function letGo(call: Call, change: Change, leaving: Leaving) {
   if (!leaving.size) return;
   demandDeleting(call, leaving);
-  if (call.fields.forceAud !== "1") {
-    const { money } = tellers(call);
-    const { sym } = readSettings(call.db);
-    const named = [...leaving.values()].map(
-      (bill) => `${titleOf(bill.kind)}【${bill.number}】${sym}${money(amountOf(call.db, bill), "free")}`,
-    );
-    // The application knows this refusal by its last word, shows the bills, one a line, and offers to go on.
-    throw new Refusal(`此单据已关联${named.join("\n")} relButCan`);
-  }
+  const { forceAud, agreed } = call.fields;
+  const { money } = tellers(call);
+  const { sym } = readSettings(call.db);
+  const named = [...leaving.values()].map(
+    (bill) => `${titleOf(bill.kind)}【${bill.number}】${sym}${money(amountOf(call.db, bill), "free")}`,
+  );
+  // The application knows this refusal by its last word, shows the bills, one a line, and offers to go on.
+  const refusal = `此单据已关联${named.join("\n")} relButCan`;
+  // Somebody may have paid while the question was open: nobody has agreed to lose that.
+  const isAgreed = forceAud === "1" && (!agreed || agreed === refusal);
+  if (!isAgreed) throw new Refusal(refusal);
   for (const bill of leaving.values()) {
     remove(call.db, change, bill);
     writeLog(call, `删除${titleOf(bill.kind)}【${bill.number}】`);

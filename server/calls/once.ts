@@ -3,7 +3,7 @@ import { Refusal } from "../refusal";
 import type { Answer, Call, FileAnswer } from "./call";
 import { now } from "./fields";
 
-const ownOfEachPost = new Set(["save_key", "timeStamp", "signature", "token"]);
+const ownOfEachPost = new Set(["save_key", "timeStamp", "signature", "token", "forceAud", "agreed"]);
 
 function contentOf({ module, verb, fields }: Call) {
   const content = Object.entries(fields).filter(([name]) => !ownOfEachPost.has(name));

@@ -5,7 +5,7 @@ import { mayDo } from "../../auth";
 import { _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { jump } from "../../navigation";
 import { postByToken } from "../../request";
-import { cfmLinked, isLinked } from "./save";
+import { agreement, cfmLinked, isLinked } from "./save";
 
 type Id = string | number;
 
@@ -28,13 +28,13 @@ export function toEditCommon(kind: BillKind, id: Id) {
   else _errRoot();
 }
 
-async function del(kind: BillKind, id: Id, onLost: () => unknown, forceAud: 0 | 1 = 0): Promise<boolean> {
+async function del(kind: BillKind, id: Id, onLost: () => unknown, agreed = ""): Promise<boolean> {
   const path = `/${billKinds[kind].serverModule}/del`;
-  const { ok, message, reply, isLost } = await postByToken(path, { idStr: id, forceAud });
+  const { ok, message, reply, isLost } = await postByToken(path, { idStr: id, ...agreement(agreed) });
   if (ok) _suc(message);
   else if (isLinked(message)) {
     const sure = await cfmLinked(message, (linked) => `确定连同${linked}一并删除`);
-    return sure && del(kind, id, onLost, 1);
+    return sure && del(kind, id, onLost, message);
   } else _err(message);
   if (isLost) void onLost();
   return ok || reply?.code === "doneBefore";

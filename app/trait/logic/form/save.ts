@@ -28,6 +28,9 @@ export function cfmLinked(refusal: string, wording: (titles: string) => string) 
 }
 export const isLinked = (message: string) => message.includes(LINKED);
 
+/** With the refusal that the user has agreed to: the server asks again when other bills would go by now. */
+export const agreement = (agreed: string) => ({ forceAud: agreed ? 1 : 0, agreed });
+
 interface RefusedSerials {
   /** From 1. */
   lineNumber: number;
@@ -68,12 +71,7 @@ async function numbered(bill: BillOnScreen, form: Params): Promise<Params> {
 }
 
 /** Posts a bill and follows it to the saved-bill screen; true when it was saved. */
-export async function subCommon(
-  bill: BillOnScreen,
-  given: Params,
-  options: SubOptions,
-  forceAud: 0 | 1 = 0,
-): Promise<boolean> {
+export async function subCommon(bill: BillOnScreen, given: Params, options: SubOptions, agreed = ""): Promise<boolean> {
   const { serverModule, pkg } = billFacts(bill.kind);
   const { rules = {}, title, showTotal = 1, showTool = 0, more, settled, callback, toEditSerial, onRefused } = options;
   const form = await numbered(bill, given);
@@ -82,7 +80,10 @@ export async function subCommon(
     refuse(fault);
     return false;
   }
-  const { ok, message, reply, isLost } = await postByToken(`/${serverModule}/save`, { ...form, forceAud });
+  const { ok, message, reply, isLost } = await postByToken(`/${serverModule}/save`, {
+    ...form,
+    ...agreement(agreed),
+  });
   bill.mayBeStored = !!isLost;
   if (ok || isLost) {
     const order = bill.source.made?.order;
@@ -117,7 +118,7 @@ export async function subCommon(
   }
   if (isLinked(message)) {
     const sure = await cfmLinked(message, (linked) => `确定先删除${linked}`);
-    return sure && subCommon(bill, form, options, 1);
+    return sure && subCommon(bill, form, options, message);
   }
   if (reply?.code === "savedBefore") await openSaved(bill.kind, form);
   else if (isSerialRefusal(message)) await handleSerials(message, toEditSerial);
@@ -167,18 +168,18 @@ export async function changeState(bill: BillOnScreen, verb: string, params: Para
   return undefined;
 }
 
-async function audit(bill: BillOnScreen, direction: "z" | "f", forceAud: 0 | 1): Promise<void> {
-  const params = { idStr: bill.formData.id, direction, forceAud };
+async function audit(bill: BillOnScreen, direction: "z" | "f", agreed = ""): Promise<void> {
+  const params = { idStr: bill.formData.id, direction, ...agreement(agreed) };
   const message = await changeState(bill, "auditing", params, direction === "z" ? "审核成功" : "反审核成功");
   if (message === undefined) return;
   if (isLinked(message)) {
-    if (await cfmLinked(message, (linked) => `确定先删除${linked}`)) await audit(bill, direction, 1);
+    if (await cfmLinked(message, (linked) => `确定先删除${linked}`)) await audit(bill, direction, message);
   } else _err(message);
 }
 
 async function auditCommon(bill: BillOnScreen, direction: "z" | "f", question: string) {
   if (!mayDo(bill.kind, "auditing")) _errRoot();
-  else if (await cfmState(bill, question)) await audit(bill, direction, 0);
+  else if (await cfmState(bill, question)) await audit(bill, direction);
 }
 export const exaCommon = (bill: BillOnScreen) => auditCommon(bill, "z", "确定进行审核操作吗?");
 export const reverseExaCommon = (bill: BillOnScreen) => auditCommon(bill, "f", "确定进行反审核操作吗?");
