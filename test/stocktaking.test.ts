@@ -2,12 +2,15 @@ import { expect, test } from "vitest";
 import { saveSettings } from "../server/company";
 import { doubleTap } from "./browser";
 import { trader } from "./bills";
+import { slow } from "./billWords";
 import {
   address,
   answer,
   ask,
   go,
   holdBack,
+  loseReply,
+  meet,
   open,
   page,
   sent,
@@ -15,6 +18,7 @@ import {
   store,
   takePhone,
   tap,
+  told,
   top,
   usePhone,
 } from "./phone";
@@ -322,3 +326,38 @@ test("serial numbers that were only looked at are not counted; confirmed or empt
   await isBack();
   await expect.poll(shown).toMatch(/^0-\(5/);
 });
+
+test.each([300, 3000])(
+  "a count by serial numbers in a hurry is booked once, beside what is sold meanwhile, replies after %i ms",
+  async (delay) => {
+    const trade = trader(shop.db, ask);
+    const name = `壁灯${delay}`;
+    const goods = trade.goods({ name });
+    saveSettings(shop.db, { enable_serial: "1" });
+    const serial = [1, 2, 3, 4].map((at) => `W${delay}-${at}`);
+    await trade.post("purchase", [{ goods, nums: 4, price: 10, serial: serial.join(",") }]);
+    const { name: called } = shop.db.get<{ name: string }>("SELECT name FROM warehouse WHERE id = ?", trade.warehouse)!;
+    await slow(delay);
+    await open(`/pagesOther/roomCheck/roomCheck?warehouse=${trade.warehouse}&warehouseDis=${called}`);
+    await tap("选择商品");
+    await row(name).getByText("账面数量").tap();
+    await row(name).getByText("盘串码").tap();
+    await top().locator(".serial-row").first().getByText("删除").tap();
+    await answer("确定");
+    await doubleTap(top().getByText("确定", { exact: true }));
+    await expect.poll(address).toBe("/pagesOther/roomCheck/goodsChoose");
+    await row(name).getByText("-(1").waitFor();
+    await tap("确认选择(1)");
+    await row(name).getByText("实际数量：3").waitFor();
+    await trade.post("sale", [{ goods, nums: 1, price: 20, serial: serial[3] }]); // on another phone
+    await meet("room_check/save", loseReply);
+    const save = top().locator(".screen-foot").getByText("确认盘点");
+    await doubleTap(save);
+    await told("您的网络开小差了");
+    await doubleTap(save);
+    await expect.poll(address).toBe("/pagesCfg/common/suc");
+    expect(stockOf(name, called)).toBe(2);
+    const counts = shop.db.all("SELECT DISTINCT bill FROM book_serial WHERE module = 'roomCheck' AND goods = ?", goods);
+    expect(counts).toHaveLength(1);
+  },
+);
