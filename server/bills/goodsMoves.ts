@@ -3,6 +3,7 @@ import { placesOf } from "../../contract/sysCfg";
 import type { Change } from "../books/change";
 import { moveSerials, serialsOf } from "../books/serials";
 import { enterStock } from "../books/stock";
+import type { Settings } from "../company";
 import type { Db } from "../db/database";
 import type { BillRow, LineRow } from "./bill";
 import { amountOf, spread, sumOf, totalOf } from "./figures";
@@ -35,17 +36,32 @@ export function divide({ base, batch, product_time }: Spot, among: readonly Part
 
 /** Without batch first, then the oldest. */
 const BATCH_ORDER = "ORDER BY batch <> '', product_time, batch";
-const ofBatch = ({ batch, empty_batch, product_time }: LineRow) =>
-  [batch || empty_batch ? 1 : 0, batch, product_time] as const;
+const namesBatch = ({ batch, empty_batch }: LineRow) => !!batch || !!empty_batch;
+const ofBatch = (line: LineRow) => [namesBatch(line) ? 1 : 0, line.batch, line.product_time] as const;
+
+/** What a line asks for, as far as anybody can see it: for the rest it takes whatever lies there. */
+const asSeenNow = (line: LineRow, { enable_batch, enable_quality }: Settings): LineRow => ({
+  ...line,
+  ...(enable_batch !== "1" && { batch: "", empty_batch: 0 }),
+  ...(enable_quality !== "1" && { product_time: "" }),
+});
+
+/** How far a batch is from the one that the line names. */
+function distanceFrom(line: LineRow, { batch, product_time }: Part): number {
+  const isOtherBatch = namesBatch(line) && line.batch !== batch;
+  const isOtherDate = !!line.product_time && line.product_time !== product_time;
+  return (isOtherBatch ? 2 : 0) + (isOtherDate ? 1 : 0);
+}
 
 /** Which batches a line takes: the one it names, those of its serial numbers, else what lies there. */
-export function batchesFor(db: Db, line: LineRow): Part[] {
-  const stock = db.all<Part>(
+export function batchesFor(db: Db, settings: Settings, line: LineRow): Part[] {
+  const found = db.all<Part>(
     `SELECT batch, product_time, amount FROM stock
      WHERE goods = ? AND attr = ? AND warehouse = ? AND amount > 0 AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
      ${BATCH_ORDER}`,
-    ...[line.goods, line.attr, line.warehouse, ...ofBatch(line)],
+    ...[line.goods, line.attr, line.warehouse, ...ofBatch(asSeenNow(line, settings))],
   );
+  const stock = found.toSorted((a, b) => distanceFrom(line, a) - distanceFrom(line, b));
   const codes = serialsOf(line.serial);
   return prefer(codes.length ? serialPlaces(db, line, codes) : (JSON.parse(line.taken) as Part[]), line, stock);
 }
@@ -208,7 +224,7 @@ function takeIn(booking: Booking, line: LineRow, shares: Shares) {
 /** Out of the warehouse, and for a transfer straight into the other one. */
 function giveOut(booking: Booking, line: LineRow, shares: Shares) {
   const into = booking.facts.goods === "across" && booking.bill.to_warehouse;
-  move(booking, line, batchesFor(booking.db, line), shares, [
+  move(booking, line, batchesFor(booking.db, booking.change.settings, line), shares, [
     { warehouse: line.warehouse!, sign: -1 },
     ...(into ? [{ warehouse: into, sign: 1 } as const] : []),
   ]);

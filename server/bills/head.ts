@@ -1,9 +1,9 @@
 import { type BillKind, type Partner, partnerTitles } from "../../contract/bills";
-import { placesOf } from "../../contract/sysCfg";
+import { isNotOff, isOn, placesOf } from "../../contract/sysCfg";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
 import { demandGrant } from "../calls/rights";
-import { readSettings } from "../company";
+import { readSettings, sysCfg } from "../company";
 import type { Row } from "../db/database";
 import { Refusal } from "../refusal";
 import { findBill, type BillRow, type LineRow } from "./bill";
@@ -82,6 +82,18 @@ function readSource(call: Call, { source }: GoodsBillFacts): number | null {
   return id;
 }
 
+/** Switched off, it is not asked for: a stored bill stays with who made the sale. */
+function readSalesman({ db, fields }: Call, kind: BillKind, saved?: BillRow): number | null {
+  const feature = kind === "sor" ? "isCanSalesmanSor" : "isCanSalesman";
+  return saved && !isNotOff(sysCfg(db)[feature]) ? saved.salesman : idOf(fields, "salesman");
+}
+
+/** What a customer has paid with stored value stays paid, though a screen without that feature does not tell it. */
+function readBalance({ db, fields }: Call, saved?: BillRow): string | undefined {
+  const isUntold = fields.balance === undefined && !isOn(sysCfg(db).isCanCz);
+  return isUntold && saved?.customer === idOf(fields, "customer") ? saved?.balance : fields.balance;
+}
+
 export function readGoodsHead(
   call: Call,
   kind: BillKind,
@@ -103,7 +115,8 @@ export function readGoodsHead(
     if (from.includes(to_warehouse)) throw new Refusal("出入库不能相同");
   }
   const places = placesOf(readSettings(db).price_decimal_digits);
-  const figures = workOut(facts, lines, fields as Partial<Record<keyof Figures, string>>, places, saved);
+  const posted: Partial<Record<keyof Figures, string>> = { ...fields, balance: readBalance(call, saved) };
+  const figures = workOut(facts, lines, posted, places, saved);
   return {
     ...common,
     ...figures,
@@ -111,7 +124,7 @@ export function readGoodsHead(
     warehouse,
     to_warehouse,
     ...(!idOf(fields) && { source: readSource(call, facts) }),
-    salesman: idOf(fields, "salesman"),
+    salesman: readSalesman(call, kind, saved),
     price_type: fields.priceType === "2" ? 2 : 1,
     pagetype: fields.pagetype === "1" ? 1 : 0,
     posted: keptFields(kind, fields),

@@ -4,7 +4,7 @@ import { isOn, placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
 import { serialsOf } from "../books/serials";
 import { textOf } from "../calls/fields";
-import { readSettings, sysCfg } from "../company";
+import { readSettings, sysCfg, type Settings } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { toBase } from "../goods/units";
@@ -78,16 +78,35 @@ export function findLineGoods(db: Db, place: number, row: TabRow, isPlain: (good
   return { goods, name, unit, attr: item ?? only ?? "" };
 }
 
-/** The line that a row was loaded from, while it tells the same goods in the same quantity. */
-const sameOf = (saved: LineRow[], { infoId, goods, attr, attrId, unit, nums }: TabRow) =>
-  saved.find(
-    (line) =>
-      line.id === idOf(infoId) &&
-      line.goods === idOf(goods) &&
-      [attr, attrId].some((key) => String(key) === (line.attr || "-1")) &&
-      line.unit === idOf(unit) &&
-      line.nums === amount(nums),
-  );
+/** The line that a row was loaded from, while it tells the same goods. A copy of that row comes second, and has none. */
+function takeStored(saved: Map<number, LineRow>, { infoId, goods, attr, attrId }: TabRow): LineRow | undefined {
+  const line = saved.get(idOf(infoId) ?? 0);
+  if (!line || line.goods !== idOf(goods)) return undefined;
+  if (![attr, attrId].some((key) => String(key) === (line.attr || "-1"))) return undefined;
+  saved.delete(line.id);
+  return line;
+}
+
+const hasSameQuantity = (line: LineRow, { unit, nums }: TabRow) =>
+  line.unit === idOf(unit) && line.nums === amount(nums);
+
+/** Which pieces of its goods a line means. */
+type Pieces = Pick<LineRow, "batch" | "empty_batch" | "product_time" | "serial">;
+const anyPieces: Pieces = { batch: "", empty_batch: 0, product_time: "", serial: "" };
+
+/** What is switched off is neither read nor lost. */
+function readPieces(settings: Settings, row: TabRow, kept: Pieces): Pieces {
+  const { batch, empty_batch, product_time, serial } = kept;
+  const pieces = { batch, empty_batch, product_time, serial };
+  if (settings.enable_batch === "1") {
+    const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
+    pieces.batch = isEmptyBatch ? "" : text(row.batch, "批次");
+    pieces.empty_batch = isEmptyBatch ? 1 : 0;
+  }
+  if (settings.enable_quality === "1") pieces.product_time = text(row.product_time_str, "生产日期");
+  if (settings.enable_serial === "1") pieces.serial = text(row.serial, "串码", 200_000);
+  return pieces;
+}
 
 interface Reading {
   /** The bill's lines before this save. */
@@ -104,33 +123,35 @@ export function readLines(
   rows: TabRow[],
   { saved = [], source = [], made = 0 }: Reading = {},
 ): NewLine[] {
-  const { enable_batch, enable_quality, enable_serial, price_decimal_digits } = readSettings(db);
-  const places = placesOf(price_decimal_digits);
+  const settings = readSettings(db);
+  const places = placesOf(settings.price_decimal_digits);
+  const arrives = made === 1 || facts.goods === "in";
+  const unclaimed = new Map(saved.map((line) => [line.id, line]));
   const mayBeNegative = facts.takesBack && isOn(sysCfg(db).isCanNumsF);
   const isPlain = (goods: number) => [...saved, ...source].some((line) => line.goods === goods && !line.attr);
   return rows.map((row, place) => {
     // A goods whose units or items were changed since changes no bill.
-    const same = sameOf(saved, row);
+    const stored = takeStored(unclaimed, row);
+    const same = stored && hasSameQuantity(stored, row) ? stored : undefined;
     const found = same ?? findLineGoods(db, place, row, isPlain);
     const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);
     const nums = amount(row.nums);
-    if (!mayBeNegative && (nums === "0" || nums.startsWith("-"))) {
+    if (!mayBeNegative && !same && (nums === "0" || nums.startsWith("-"))) {
       throw new Refusal(`${label()} 数量异常，请检查`);
     }
     const unit = idOf(row.unit) ?? found.unit;
     const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
     if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
-    // Switched off, serial numbers are neither read nor lost.
-    const kept = same?.warehouse === warehouse ? same.serial : "";
-    const serial = enable_serial === "1" ? text(row.serial, "串码", 200_000) : kept;
-    const pieces = serialsOf(serial).length;
-    if (pieces && !exact(base).eq(pieces) && serial !== kept) {
+    // What leaves another warehouse is not what lay in this one.
+    const isStill = stored && (arrives || stored.warehouse === warehouse);
+    const kept = isStill ? { ...stored, serial: same?.serial ?? "" } : anyPieces;
+    const pieces = readPieces(settings, row, kept);
+    const count = serialsOf(pieces.serial).length;
+    if (count && !exact(base).eq(count) && pieces.serial !== kept.serial) {
       throw new Refusal(`${label()}串码数量与商品数量不一致`);
     }
-    const isEmptyBatch = row.batch === EMPTY_BATCH || Number(row.empty_batch) === 1;
-    const batch = enable_batch === "1" && !isEmptyBatch ? text(row.batch, "批次") : "";
     const line: NewLine = {
       place,
       made,
@@ -138,11 +159,8 @@ export function readLines(
       attr: found.attr,
       unit,
       warehouse,
-      batch,
-      taken: same?.warehouse === warehouse && same.batch === batch ? same.taken : "[]",
-      empty_batch: enable_batch === "1" && isEmptyBatch ? 1 : 0,
-      product_time: enable_quality === "1" ? text(row.product_time_str, "生产日期") : "",
-      serial,
+      ...pieces,
+      taken: same?.warehouse === warehouse && same.batch === pieces.batch ? same.taken : "[]",
       nums,
       base,
       nums1: amount(row.nums1),

@@ -1,5 +1,6 @@
 import { billKinds, type BillKind, type TabRow, type MoneyBillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
+import { isOn } from "../../contract/sysCfg";
 import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
@@ -84,8 +85,9 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
   }
   const head = readGoodsHead(call, kind, facts, lines, former);
   const amount = pointsField(facts);
-  const isSame = former && exact(former[amount]).eq(head[amount]);
-  const points = isSame ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
+  const givesPoints = isOn(readSettings(db).integral_open);
+  const isKept = former && (!givesPoints || exact(former[amount]).eq(head[amount]));
+  const points = isKept ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
   const party = (facts.partner && head[facts.partner as keyof typeof head]) || null;
   writeParts(

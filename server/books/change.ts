@@ -33,7 +33,8 @@ export class Change {
     this.settings = readSettings(db);
   }
 
-  touchStock({ goods, attr, warehouse, batch }: Spot, units: number) {
+  touchStock({ goods, attr, warehouse, batch: entered }: Spot, units: number) {
+    const batch = this.settings.enable_batch === "1" ? entered : "";
     const key = [goods, attr, warehouse, batch].join("\n");
     const spot = this.stock.get(key) ?? { goods, attr, warehouse, batch, units: 0 };
     spot.units += units;
@@ -65,12 +66,14 @@ export class Change {
     for (const { goods, attr, place } of this.places.values()) revalue(this.db, goods, attr, place, round);
   }
 
+  /** Batch by batch, or all together where nobody sees batches. */
   private judgeStock() {
     for (const { goods, attr, warehouse, batch, units } of this.stock.values()) {
       if (units >= 0) continue;
       const { left } = this.db.get<{ left: number }>(
-        `SELECT ifnull(sum(amount), 0) AS left FROM stock WHERE goods = ? AND attr = ? AND warehouse = ? AND batch = ?`,
-        ...[goods, attr, warehouse, batch],
+        `SELECT ifnull(sum(amount), 0) AS left FROM stock
+         WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ?)`,
+        ...[goods, attr, warehouse, Number(this.settings.enable_batch), batch],
       )!;
       if (left < 0) throw new Refusal(`[ ${goodsTitle(this.db, goods, attr)} ]库存不足`);
     }

@@ -46,7 +46,7 @@ function enterQuantity(counter: Counter, counted: CountedRow) {
   const nums1 = secondDifference(counter, counted);
   if (difference.eq(0) && !Number(nums1)) return;
   const parts = difference.lt(0)
-    ? lostFrom(counter.db, line, difference.abs())
+    ? lostFrom(counter, line, difference.abs())
     : [{ batch, product_time, amount: difference.toFixed() }];
   enterParts(counter, line, parts, nums1);
 }

@@ -27,5 +27,8 @@ export function enterParts({ db, change, bill }: Counter, line: LineRow, parts: 
 }
 
 /** A loss leaves the batches that any line without one would take. */
-export const lostFrom = (db: Db, line: LineRow, loss: Exact): Part[] =>
-  batchesFor(db, { ...line, base: loss.toFixed() }).map((part) => ({ ...part, amount: `-${part.amount}` }));
+export const lostFrom = ({ db, change }: Counter, line: LineRow, loss: Exact): Part[] =>
+  batchesFor(db, change.settings, { ...line, base: loss.toFixed() }).map((part) => ({
+    ...part,
+    amount: `-${part.amount}`,
+  }));

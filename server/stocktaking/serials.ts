@@ -70,6 +70,6 @@ export function enterSerials(counter: Counter, line: LineRow, seen: string) {
   if (difference.lt(0)) {
     // Batches in which pieces have no number lose theirs first.
     const taken = JSON.stringify(divide(size, beyondNumbers(db, line)));
-    enterParts(counter, line, lostFrom(db, { ...line, serial: "", taken }, difference.abs()));
+    enterParts(counter, line, lostFrom(counter, { ...line, serial: "", taken }, difference.abs()));
   }
 }
