@@ -66,8 +66,8 @@ export function trader(db: Db, ask: Ask) {
     async audit(kind: BillKind, id: number, direction: "z" | "f", forceAud = 0) {
       return ask(`/${billKinds[kind].serverModule}/auditing`, { idStr: id, direction, forceAud });
     },
-    /** Saves a bill in force again, just as it was loaded. */
-    async saveAgain(kind: BillKind, id: number, more: Fields = {}) {
+    /** Saves a bill in force again, just as it was loaded but for what is told here, also of each of its lines. */
+    async saveAgain(kind: BillKind, id: number, more: Partial<Fields> = {}, ofLines: object = {}) {
       const { serverModule } = billKinds[kind];
       const { info } = await ask(`/${serverModule}/getInfo`, { id, method: "edit" });
       const { class: head, chooseList } = info as {
@@ -75,7 +75,11 @@ export function trader(db: Db, ask: Ask) {
         chooseList: Record<string, unknown>[];
       };
       const isFraction = kind === "sale" || kind === "sor";
-      const tab = chooseList.map((line) => ({ ...line, discount: Number(line.discount) / (isFraction ? 100 : 1) }));
+      const tab = chooseList.map((line) => ({
+        ...line,
+        discount: Number(line.discount) / (isFraction ? 100 : 1),
+        ...ofLines,
+      }));
       const ids = Object.fromEntries(
         ["user", "customer", "supplier", "account", "warehouse", "salesman"].map((name) => [
           name,
@@ -88,7 +92,9 @@ export function trader(db: Db, ask: Ask) {
         ...ids,
         other_cost: String(head.other_costJson ?? ""),
       };
-      return ask(`/${serverModule}/save`, { ...fields, tab: JSON.stringify(tab), method: "exa", forceAud: 0, ...more });
+      const posted = { ...fields, tab: JSON.stringify(tab), method: "exa", forceAud: 0, ...more };
+      const told = Object.entries(posted).filter(([, value]) => value !== undefined);
+      return ask(`/${serverModule}/save`, Object.fromEntries(told) as Fields);
     },
   };
 }
