@@ -145,8 +145,8 @@ export function readLines(
     const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
     if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
     // What leaves another warehouse is not what lay in this one.
-    const isStill = stored && (arrives || stored.warehouse === warehouse);
-    const kept = isStill ? { ...stored, serial: same?.serial ?? "" } : anyPieces;
+    const isInPlace = stored && (arrives || stored.warehouse === warehouse);
+    const kept = isInPlace ? { ...stored, serial: same?.serial ?? "" } : anyPieces;
     const pieces = readPieces(settings, row, kept);
     const count = serialsOf(pieces.serial).length;
     if (count && !exact(base).eq(count) && pieces.serial !== kept.serial) {
