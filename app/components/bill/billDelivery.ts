@@ -8,7 +8,8 @@ import { holdSaves } from "@/trait/openQuestions";
 import type { Bill } from "@/trait/logic/form";
 import { takeBack } from "@/trait/handBacks";
 import { getCustomerInfo } from "@/trait/logic/global";
-import { getStorageSync, setStorageSync } from "@/trait/storage";
+import type { BillForm } from "./billForm";
+import type { Habit } from "./habits";
 
 const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
 
@@ -16,11 +17,17 @@ const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddre
 export type BroughtAlong = Partial<LoadedRecord<"customer">>;
 
 /** Where and when goods are delivered. Sales are unless the phone remembers 2, orders only where it remembers 1. */
-export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
+export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
+  const habit: Habit<number> = {
+    key: "deliveryOpenCfg",
+    field: "delivery",
+    caption: "送货信息",
+    first: off === 2 ? 1 : 0,
+  };
   /** `isSynced`: the address goes to the customer's record, too. */
   const state = keepPart("delivery", reactive({ isOn: false, isSynced: false }));
   function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, was?: Bill["formData"]) {
-    const { formData } = bill();
+    const { formData } = form().bill;
     if (was && fields.some((field) => formData[field] !== was[field])) return;
     Object.assign(formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
   }
@@ -28,13 +35,12 @@ export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
     state,
     deliverTo,
     start() {
-      const habit = getStorageSync("deliveryOpenCfg");
-      state.isOn = off === 2 ? habit !== 2 : habit === 1;
-      bill().formData.deliverytime = getDateTime("nyr");
+      form().startWith(habit, (choice) => void (state.isOn = off === 2 ? choice !== 2 : choice === 1));
+      form().bill.formData.deliverytime = getDateTime("nyr");
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
-      for (const field of fields) bill().formData[field] = header[field] ?? "";
+      for (const field of fields) form().bill.formData[field] = header[field] ?? "";
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {
@@ -43,7 +49,7 @@ export function useBillDelivery(bill: () => Bill, { off }: { off: 0 | 2 }) {
     },
     switchTo(on: boolean) {
       state.isOn = on;
-      setStorageSync("deliveryOpenCfg", on ? 1 : off);
+      form().choose(habit.key, on ? 1 : off);
     },
     record() {
       // Posted empty, kept on the screen: the save may be refused.

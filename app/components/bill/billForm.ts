@@ -18,7 +18,9 @@ import { getSysCfg, storedSysCfg } from "@/trait/logic/global";
 import type { Params } from "@/trait/request";
 import { usePdaScan } from "../the-pda-scan/pdaScan";
 import type BillGoods from "./BillGoods.vue";
+import { useHabits } from "./habits";
 import { headFormParts } from "./headForm";
+import { saleTypeHabit, type SaleType } from "./saleType";
 
 /** Money in step with a bill's lines: what is due for them, or what is given back. */
 export interface BillSums {
@@ -33,10 +35,10 @@ export interface BillSums {
   record: () => Params;
 }
 
-export interface BillFormOptions extends Omit<BillOptions, "onSums"> {
+export interface BillFormOptions extends Omit<BillOptions, "onSums" | "firstSaleType"> {
   money?: BillSums;
   /** Wholesale or retail, where the kind knows both. */
-  saleType?: () => "xs" | "ls";
+  saleType?: () => SaleType;
   onSysCfg?: (sysCfg: SysCfg) => void;
   /** What the kind adds to the bill as it is posted. */
   record?: () => Params;
@@ -49,7 +51,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
   const { partner, isPayable } = billFacts(kind);
   const { money, saleType } = own;
   const fields = useFieldsCfg(kind);
-  void fields.loadFieldsCfg();
+  const knowingFields = fields.loadFieldsCfg();
 
   const bill = useBill(kind, {
     ...own,
@@ -62,7 +64,9 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
       money?.onHandBack?.();
       own.onHandBack?.();
     },
+    firstSaleType: () => knowingFields.then(() => choiceOf(saleTypeHabit)),
   });
+  const { choiceOf, startWith, choose } = useHabits(bill, fields);
   const goods = shallowRef<InstanceType<typeof BillGoods>>();
 
   function follow(sysCfg: SysCfg | undefined) {
@@ -118,6 +122,8 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     goods,
     lineCode,
     saleType,
+    startWith,
+    choose,
     chooseGoods,
     scanCode,
     scanCodeMain,

@@ -9,11 +9,14 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
   const isShown = ref(isNotOff(storedSysCfg()?.[setting]));
   /** The first look-up after a load keeps the bill's own salesman. */
   let isKept = false;
+  /** Whom the bill named when it came. */
+  let broughtAlong: string | number = "";
   return {
     isShown,
     follow: (sysCfg: SysCfg) => void (isShown.value = isNotOff(sysCfg[setting])),
     load({ class: header }: GoodsBill) {
       bill().set("salesman", header.salesmaninfo);
+      broughtAlong = header.salesmaninfo?.id ?? "";
       isKept = true;
     },
     start: () => bill().presetOnly("salesman", getSalesmanState()),
@@ -22,5 +25,7 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
       if (!isKept && bill().formData.salesman === was.salesman) bill().set("salesman", customer.salesmanInfo);
       isKept = false;
     },
+    /** While nobody sees salesmen, a bill neither takes one nor loses its own. */
+    record: () => ({ salesman: isShown.value ? bill().formData.salesman : broughtAlong }),
   };
 }

@@ -4,24 +4,37 @@ import { lookUpCustomer, useBillDelivery, type BroughtAlong } from "@/components
 import { useBillForm } from "@/components/bill/billForm";
 import { useBillMoney } from "@/components/bill/billMoney";
 import { useBillSalesman } from "@/components/bill/billSalesman";
-import type { SaleType } from "@/components/bill/saleType";
-import { accAdd, getStorageSync, isCanCz, keepPart, renewBalance, setBalance, showBalance } from "@/trait";
+import { saleTypeHabit } from "@/components/bill/saleType";
+import {
+  accAdd,
+  isCanCz,
+  isHideSalePrice,
+  keepPart,
+  renewBalance,
+  setAutoBalance,
+  setBalance,
+  showBalance,
+} from "@/trait";
 
 type Value = string | number;
+
+export const balanceHabit = { key: "autoBalance", field: "balance", caption: "客户余额", first: "0" };
+const invoiceHabit = { key: "saleOpenCfg", field: "saleOpen", caption: "需要发票", first: 0 };
 
 /** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
 export function useSaleBill() {
   const money = useBillMoney("sale");
-  Object.assign(money.money, { isCz: isCanCz(), autoBalance: getStorageSync("autoBalance") === "1" });
+  const hasStoredValue = isCanCz();
+  money.money.isCz = hasStoredValue;
   const sale = reactive({
-    saleType: (getStorageSync("saleTypeCfg") === "ls" ? "ls" : "xs") as SaleType,
+    saleType: saleTypeHabit.first,
     isBySor: false,
     sorNumber: "",
     saleOpen: false,
   });
   keepPart("sale", sale);
   const salesman = useBillSalesman(() => bill);
-  const delivery = useBillDelivery(() => bill, { off: 2 });
+  const delivery = useBillDelivery(() => form, { off: 2 });
   /** Who paid the loaded bill with stored value. */
   let savedCustomer: Value | undefined;
 
@@ -42,11 +55,19 @@ export function useSaleBill() {
   const { bill } = form;
   bill.formData.salesman = "";
 
+  form.startWith(balanceHabit, (choice) => {
+    // His balance is hidden with the prices.
+    const isWanted = choice === "1" && !isHideSalePrice();
+    const isOn = isWanted || Number(money.money.dkSaved) > 0;
+    if (isOn !== money.money.autoBalance) money.tell(setAutoBalance(money.money, isOn));
+  });
+
   function onLoaded(reply: GoodsBill) {
     const { class: header } = reply;
     if (bill.isEdit) {
-      const dk = money.money.isCz ? Number(header.balance) || 0 : 0;
-      Object.assign(money.money, { dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
+      const dk = Number(header.balance) || 0;
+      const isCz = hasStoredValue || dk > 0;
+      Object.assign(money.money, { isCz, dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
       money.money.autoBalance ||= dk > 0;
       savedCustomer = header.customerinfo?.id;
       if (dk) {
@@ -68,14 +89,21 @@ export function useSaleBill() {
 
   function onNew() {
     delivery.start();
-    sale.saleOpen = getStorageSync("saleOpenCfg") === 1;
+    form.startWith(saleTypeHabit, (choice) => void (sale.saleType = choice));
+    form.startWith(invoiceHabit, (choice) => void (sale.saleOpen = choice === 1));
     salesman.start();
+  }
+
+  function saleOpenChange(on: boolean) {
+    sale.saleOpen = on;
+    form.choose(invoiceHabit.key, on ? 1 : 0);
   }
 
   function record() {
     const { isCz, autoBalance, dk, integral_val } = money.money;
     return {
       ...delivery.record(),
+      ...salesman.record(),
       integral_val,
       saleopen: sale.saleOpen ? 1 : 0,
       priceType: sale.saleType === "ls" ? 2 : 1,
@@ -83,9 +111,15 @@ export function useSaleBill() {
     };
   }
 
-  /** What an approved bill took from its customer comes back when it is saved again. */
-  const withOwn = ({ balance }: BroughtAlong, { customer }: typeof bill.formData) =>
-    accAdd(balance, bill.isExa && customer === savedCustomer ? money.money.dkSaved : 0);
+  /**
+   * What an approved bill took from its customer comes back when it is saved again. While the company keeps no stored
+   * value, there is only what the bill took.
+   */
+  function withOwn({ balance }: BroughtAlong, { customer }: typeof bill.formData) {
+    const taken = customer === savedCustomer ? money.money.dkSaved : 0;
+    if (!hasStoredValue) return Number(taken);
+    return accAdd(balance, bill.isExa ? taken : 0);
+  }
 
   /** Delivery data, stored value and salesman of the customer. */
   const fillDevInfo = (isAsked = false) =>
@@ -104,5 +138,5 @@ export function useSaleBill() {
     },
   );
 
-  return { form, money, sale, salesman, delivery, fillDevInfo };
+  return { form, money, sale, salesman, delivery, fillDevInfo, saleOpenChange };
 }

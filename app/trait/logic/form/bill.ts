@@ -59,6 +59,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
       if (picked.includes("customer")) own.onCustomer?.();
       own.onHandBack?.();
     },
+    firstSaleType: own.firstSaleType,
   });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
     needChooseWare: !!hasSeveralWares.read() || isTransfer,

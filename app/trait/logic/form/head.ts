@@ -22,6 +22,8 @@ export interface HeadOptions<Kind extends BillKind> {
   onNew?: () => void;
   /** Other screens may have handed something back; the bill is there, and on top. */
   onHandBack?: () => void;
+  /** What a sale starts as that is made from a bill without a sale type. */
+  firstSaleType?: () => Promise<"xs" | "ls">;
 }
 
 /** Of what is kept, these know nothing of goods and money. */
@@ -167,6 +169,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     const turn = ++loads;
     Object.assign(bill, { state: "loading", fault: "" });
     const { path, params } = loadCall(kind, source, String(bill.formData.id));
+    if (source.made?.asksSaleType) params.saleType = await own.firstSaleType?.();
     const reply = await getEditInfo(path, params, (why) => void (bill.fault = why));
     if (turn !== loads || bill.isLeft) return undefined;
     if (!reply) bill.state = "failed";

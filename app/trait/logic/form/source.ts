@@ -2,7 +2,6 @@ import { billKinds, type BillKind, type GoodsBillKind, type ServerModule } from 
 import type { Replies } from "@contract/replies";
 import type { ConversionPath } from "@contract/replies/loadedBills";
 import type { Params } from "../../request";
-import { getStorageSync } from "../../storage";
 
 /** Only bills with goods are made from others. */
 type PathTo<Kind extends BillKind> = Kind extends GoodsBillKind ? ConversionPath : never;
@@ -20,6 +19,8 @@ export interface Conversion<Kind extends BillKind = BillKind> {
   saved?: string;
   /** It delivers an order of this kind. */
   order?: "sor" | "bor";
+  /** The other bill knows neither wholesale nor retail: the call tells which prices are wanted. */
+  asksSaleType?: true;
   /** Brings goods of the other bill back. */
   isReturn?: true;
 }
@@ -29,7 +30,7 @@ const conversions: { [Kind in BillKind]?: readonly Conversion<Kind>[] } = {
   sale: [
     { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", order: "sor" },
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
-    { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale" },
+    { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale", asksSaleType: true },
   ],
   reSale: [{ flag: "bySale", path: "/re_sale/getInfoBySale", saved: "sale_id", isReturn: true }],
   purchase: [
@@ -80,7 +81,6 @@ export function loadCall<Kind extends BillKind>(
     const given = { ...(id && { id }), ...(number && { number }) };
     return { path: `/${serverModule}/getInfo`, params: { method: "edit", ...given } };
   }
-  const saleType = kind === "sale" && { saleType: String(getStorageSync("saleTypeCfg") || "xs") };
   const method = made.isReturn ? "edit" : "add";
-  return { path: made.path, params: { method, [made.asked ?? "id"]: source.id, ...saleType } };
+  return { path: made.path, params: { method, [made.asked ?? "id"]: source.id } };
 }
