@@ -1,4 +1,5 @@
 import { createRenderer } from "vue";
+import type { Login } from "../contract/replies/logins";
 import type { Address } from "../app/config/pages";
 import { cfgRequest } from "../app/config/app";
 import { ENTRY } from "../app/platform/screens/hooks";
@@ -40,22 +41,27 @@ stack.back = async (count = 1) => {
 };
 
 /** Signs a phone without a browser in: the rules of its screens work in this process. */
-export async function signIn({ address, keys, call }: Awaited<ReturnType<typeof startServer>>) {
+export async function signIn({ address, keys, call }: Awaited<ReturnType<typeof startServer>>, username = "demo") {
   cfgRequest.domain = `${address}/api`;
   globalThis.SERVER_CONFIG = keys;
-  const { info } = await call("/login/does", { username: "demo", password: PASSWORD });
-  const { token } = info as { token: string };
-  for (const [key, value] of Object.entries({ token, userType: 1, userId: 1, userName: "demo" })) {
-    setStorageSync(key, value);
-  }
+  const { info } = await call("/login/does", { username, password: PASSWORD });
+  const { token, userType, userId, userName } = info as Login;
+  for (const [key, value] of Object.entries({ token, userType, userId, userName })) setStorageSync(key, value);
   return token;
 }
 
-/** Opens what a screen is made of above the one that is open; `use` is its setup. */
-export function openScreen<T>(address: Address, query: Record<string, string>, use: () => T) {
+/** Puts a screen above the one that is open; `build` gives what takes it away again. */
+export function putOnTop(address: Address, query: Record<string, string>, build: (entry: Entry) => () => void): Entry {
   const opener = stack.top()?.id;
   const entry: Entry = { id: ++lastId, opener, address, query, screen: {}, hooks: new Map(), isRestored: false };
   stack.view.screens = [...stack.view.screens, entry];
+  close.set(entry, build(entry));
+  fire(entry, "show");
+  return entry;
+}
+
+/** Opens what a screen is made of; `use` is its setup. */
+export function openScreen<T>(address: Address, query: Record<string, string>, use: () => T) {
   let parts!: T;
   const app = createApp({
     setup() {
@@ -63,9 +69,10 @@ export function openScreen<T>(address: Address, query: Record<string, string>, u
       return nothing;
     },
   });
-  app.provide(ENTRY, entry);
-  app.mount({});
-  close.set(entry, () => app.unmount());
-  fire(entry, "show");
+  const entry = putOnTop(address, query, (own) => {
+    app.provide(ENTRY, own);
+    app.mount({});
+    return () => app.unmount();
+  });
   return { parts, settled: () => allAnswered(entry) };
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { RightCode } from "../contract/rights";
-import { saveSettings } from "../server/company";
+import { saveCompany, saveSettings } from "../server/company";
 import { createServer } from "../server/server";
 import { readStartSettings } from "../server/settings";
 import { connect } from "./client";
@@ -23,6 +23,7 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
     ...client,
     db,
     saveSettings: (settings: Parameters<typeof saveSettings>[1]) => saveSettings(db, settings),
+    saveCompany: (features: Parameters<typeof saveCompany>[1]) => saveCompany(db, features),
     login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
       client.login(username, password),
     /** A new member of staff who holds just these codes. */
@@ -31,7 +32,7 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
       const { password } = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo'")!;
       const id = db.insert("user", { user, name: user, password });
       for (const code of codes) db.insert("user_right", { user: id, code });
-      return { id, call: await client.login(user, PASSWORD) };
+      return { id, user, call: await client.login(user, PASSWORD) };
     },
     async close() {
       await server.close();

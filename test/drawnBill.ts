@@ -1,0 +1,51 @@
+import { mount } from "@vue/test-utils";
+import { expect, vi } from "vitest";
+import type { BillForm } from "../app/components/bill/billForm";
+import { installControls } from "../app/components/controls";
+import { billScreen } from "../app/config/billScreens";
+import { ENTRY } from "../app/platform/screens/hooks";
+import { stack } from "../app/platform/screens/stack";
+import { loadScreen } from "../app/screens";
+import { feedback } from "../app/trait/feedback";
+import { handOver, type PickKey } from "../app/trait/handBacks";
+import { allAnswered } from "../app/trait/openQuestions";
+import type { GoodsBillKind } from "../contract/bills";
+import { putOnTop } from "./headless";
+
+// Where nothing is painted, nothing moves.
+Element.prototype.animate ??= () => ({}) as Animation;
+
+/** The whole screen of a bill, with all that its kind does besides, in a page that is not painted. */
+export async function drawBill(kind: GoodsBillKind, query: Record<string, string> = {}) {
+  const address = billScreen(kind);
+  const screen = (await loadScreen(address))!;
+  let form!: BillForm;
+  const entry = putOnTop(address, query, (own) => {
+    const plugins = [{ install: installControls }];
+    const view = mount(screen, { global: { plugins, provide: { [ENTRY]: own } } });
+    ({ form } = view.vm as unknown as { form: BillForm });
+    return () => view.unmount();
+  });
+  const { bill } = form;
+  await vi.waitFor(() => expect(bill.state).toBe("ready"), { timeout: 30_000 });
+  await allAnswered(entry);
+
+  return {
+    form,
+    bill,
+    /** Comes back from the lists of records with one of each. */
+    async pick(records: Partial<Record<PickKey, number>>) {
+      for (const [key, id] of Object.entries(records)) handOver(key as PickKey, { id, name: key });
+      stack.showAgain();
+      await allAnswered(entry);
+    },
+    /** Gives the number of the bill. */
+    async save() {
+      feedback.toast = undefined;
+      await form.save(bill.formData.id ? "exa" : "direct");
+      expect(feedback.toast).toMatchObject({ icon: "success" });
+      void stack.back();
+      return String(bill.formData.number);
+    },
+  };
+}
