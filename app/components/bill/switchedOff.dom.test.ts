@@ -220,7 +220,8 @@ const cases: Record<string, Case> = {
 async function openShop() {
   server.db.run("DELETE FROM setting");
   server.db.run("DELETE FROM field_setting");
-  server.saveSettings({ auto_auditing: "1", enable_batch: "1", enable_quality: "1" });
+  // What the customer paid last would hide what the type costs.
+  server.saveSettings({ auto_auditing: "1", open_price_mem: "0", enable_batch: "1", enable_quality: "1" });
   const shop = trader(server.db, owner);
   const code = `G${shop.unit}`;
   const goods = shop.goods({ code, buy: "5", sell: "12", retail: "20" });
