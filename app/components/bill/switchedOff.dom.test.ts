@@ -25,7 +25,7 @@ afterAll(async () => {
 interface Case {
   kind: "sale" | "purchase" | "sor" | "allocation";
   /** The new bill is made of another one. */
-  madeOf?: { kind: "purchase" | "sor"; flag: string };
+  madeOf?: { kind: "purchase" | "sale" | "sor"; flag: string };
   /** What the phone remembers of an earlier bill: key and choice. */
   remembers?: [key: string, choice: string | number];
   /** What is entered in the line of the old bill. */
@@ -74,6 +74,14 @@ const cases: Record<string, Case> = {
   "销售类型 of a sale that delivers a retail order": {
     kind: "sale",
     madeOf: { kind: "sor", flag: "bySor" },
+    remembers: ["saleTypeCfg", "ls"],
+    field: "saleType",
+    holds: { price_type: 2, total: "40" },
+    starts: { price_type: 2, total: "40" },
+  },
+  "销售类型 of a copy of a retail sale": {
+    kind: "sale",
+    madeOf: { kind: "sale", flag: "bySale" },
     remembers: ["saleTypeCfg", "ls"],
     field: "saleType",
     holds: { price_type: 2, total: "40" },
@@ -260,17 +268,17 @@ async function signInSeller() {
   setStorageSync("rootList", rights);
 }
 
-/** Two pieces for the shop's partner; `field` is hidden by now. */
-async function makeBill(shop: Shop, { kind, madeOf, field, line }: Pick<Case, "kind" | "madeOf" | "field" | "line">) {
-  const query: Record<string, string> = {};
-  if (madeOf) {
-    query.id = String(await makeBill(shop, { kind: madeOf.kind }));
-    query[madeOf.flag] = "1";
-  }
+interface Entry extends Pick<Case, "kind" | "line"> {
+  query?: Record<string, string>;
+  hidden?: string;
+}
+
+/** Two pieces for the shop's partner, unless it is made of another bill. */
+async function makeBill(shop: Shop, { kind, line, query, hidden }: Entry) {
   const { form, bill, pick, save } = await drawBill(kind, query);
-  if (field) await vi.waitFor(() => expect(form.fields.getFieldShow(field, "")).toBe(false));
+  if (hidden) await vi.waitFor(() => expect(form.fields.getFieldShow(hidden, "")).toBe(false));
   await pick(shop.picks);
-  if (!madeOf) {
+  if (!query) {
     await form.scanCodeMain(shop.code, false);
     await form.scanCodeMain(shop.code, false);
   }
@@ -278,6 +286,13 @@ async function makeBill(shop: Shop, { kind, madeOf, field, line }: Pick<Case, "k
   await nextTick();
   const found = "SELECT id FROM bill WHERE kind = ? AND number = ?";
   return server.db.get<{ id: number }>(found, kind, await save())!.id;
+}
+
+/** What a bill is opened with that is made of another one. */
+async function makeSource(shop: Shop, { madeOf }: Case) {
+  if (!madeOf) return undefined;
+  const id = await makeBill(shop, { kind: madeOf.kind });
+  return { id: String(id), [madeOf.flag]: "1" };
 }
 
 /** All that is stored of a bill, but for what tells one save from another. */
@@ -323,21 +338,21 @@ test.each(Object.entries(cases))("%s: gone from new bills, kept by old ones", as
   await signIn(server);
   await turn(each, "1");
   if (each.remembers) setStorageSync(...each.remembers);
-  const old = await makeBill(shop, { ...each, field: undefined });
+  const { kind, line, field } = each;
+  const old = await makeBill(shop, { kind, line, query: await makeSource(shop, each) });
   const before = read(old);
   expect(before, "the old bill").toMatchObject(each.holds);
 
+  const query = await makeSource(shop, each);
   await turn(each, "0");
-  if (each.field) {
-    server.db.run("INSERT INTO field_setting (module, field, show) VALUES (?, ?, 0)", each.kind, each.field);
-  }
+  if (field) server.db.run("INSERT INTO field_setting (module, field, show) VALUES (?, ?, 0)", kind, field);
   if (each.isPriceHidden) await signInSeller();
   await shop.settle("store", 9);
-  const fresh = await makeBill(shop, { ...each, line: undefined });
+  const fresh = await makeBill(shop, { kind, query, hidden: field });
   expect.soft(read(fresh), "the new bill").toMatchObject(each.starts);
 
   const had = belongings(shop);
-  const { bill, save } = await drawBill(each.kind, { id: String(old) });
+  const { bill, save } = await drawBill(kind, { id: String(old) });
   bill.formData.data = "周五送";
   await save();
   expect.soft(read(old), "the old bill, saved again").toEqual({ ...before, data: "周五送" });
