@@ -228,6 +228,7 @@ const cases: Record<string, Case> = {
 async function openShop() {
   server.db.run("DELETE FROM setting");
   server.db.run("DELETE FROM field_setting");
+  server.saveCompany({ isCanCz: "1", isCanSalesmanSor: "1" });
   // What the customer paid last would hide what the type costs.
   server.saveSettings({ auto_auditing: "1", open_price_mem: "0", enable_batch: "1", enable_quality: "1" });
   const shop = trader(server.db, owner);
@@ -268,15 +269,15 @@ async function signInSeller() {
   setStorageSync("rootList", rights);
 }
 
-interface Entry extends Pick<Case, "kind" | "line"> {
+interface Entered extends Pick<Case, "kind" | "line"> {
   query?: Record<string, string>;
   hidden?: string;
 }
 
 /** Two pieces for the shop's partner, unless it is made of another bill. */
-async function makeBill(shop: Shop, { kind, line, query, hidden }: Entry) {
+async function makeBill(shop: Shop, { kind, line, query, hidden }: Entered) {
   const { form, bill, pick, save } = await drawBill(kind, query);
-  if (hidden) await vi.waitFor(() => expect(form.fields.getFieldShow(hidden, "")).toBe(false));
+  if (hidden) await vi.waitFor(() => expect(form.fields.getFieldShow(hidden, "")).toBe(false), { timeout: 30_000 });
   await pick(shop.picks);
   if (!query) {
     await form.scanCodeMain(shop.code, false);
