@@ -64,6 +64,27 @@ test("a sale made from a purchase waits for the word that its type is hidden, an
   expect(await field("折后金额").inputValue()).toBe("8");
 });
 
+test.each(["scanned", "chosen"])(
+  "goods that are %s early wait for the word that the sale's type is hidden",
+  async (way) => {
+    const code = `69000000002${way.length}`;
+    trade.goods({ name: `普洱${code}`, code, sell: 8, retail: 12 });
+    hide("sale", "saleType");
+    await store({ saleTypeCfg: "ls" });
+    const tellFields = await holdBack("fields_m/getCfg");
+    await open(`/pagesSale/sale/sale${way === "scanned" ? `?isScan=1&scanResult=${code}` : ""}`);
+    await expect.poll(() => field("仓库").inputValue()).not.toBe("");
+    if (way === "chosen") await tap("选择商品");
+    tellFields();
+    if (way === "chosen") {
+      await expect.poll(() => sent("/goods/lists")).toMatchObject([{ saleType: "xs" }]);
+    } else {
+      await line(`普洱${code}`).waitFor();
+      expect(await field("折后金额").inputValue()).toBe("8");
+    }
+  },
+);
+
 test("the type that was chosen on a sale outlives a reload, also once it is hidden", async () => {
   await open("/pagesSale/sale/sale");
   await tap("销售类型");

@@ -60,6 +60,12 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
       money?.load(reply, bill.source.made);
       own.onLoaded?.(reply);
     },
+    onNew() {
+      own.onNew?.();
+      if (!saleType) return;
+      bill.isTypeOpen = true;
+      void knowingFields.finally(() => void (bill.isTypeOpen = false));
+    },
     onHandBack() {
       money?.onHandBack?.();
       own.onHandBack?.();
@@ -77,7 +83,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
   follow(storedSysCfg());
   void getSysCfg().then(follow);
 
-  const chooseGoods = (keyword = "") => goodsChooseCommon(bill, saleType?.(), keyword);
+  const chooseGoods = (keyword = "") => goodsChooseCommon(bill, saleType, keyword);
   /** Retail sales are priced by a code of their own; returns tell their type beside theirs. */
   const ownCode = bill.curModule === "xs" ? saleType : undefined;
   const lineCode = () => ownCode?.() ?? bill.curModule;
@@ -127,7 +133,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     chooseGoods,
     scanCode,
     scanCodeMain,
-    toAi: () => aiCommon(bill, saleType?.()),
+    toAi: () => aiCommon(bill, saleType),
   });
 }
 export type BillForm = ReturnType<typeof useBillForm>;

@@ -26,7 +26,7 @@ export function useAssembly() {
   bill.moreShow = false;
 
   function entryOf(cart: Cart, saleType = "") {
-    const choose = (keyword = "") => goodsChooseCommon(bill, saleType, keyword, cart);
+    const choose = (keyword = "") => goodsChooseCommon(bill, () => saleType, keyword, cart);
     const { scanCode } = useScanCart(bill, { cart, choose });
     const part = shallowRef<InstanceType<typeof BillGoods>>();
     return proxyRefs({ cart, part, choose: () => choose(), scan: () => scanCode(cart === bill) });

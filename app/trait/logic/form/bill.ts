@@ -70,6 +70,8 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     /** The company's only or usual warehouse has been looked for. */
     isPlaced: false,
     placing: Promise.resolve(),
+    /** Nobody knows yet whether the sale type that the phone remembers counts. */
+    isTypeOpen: false,
   });
   const carts: Cart[] = own.made ? [bill, own.made] : [bill];
   for (const cart of carts) keepPart(cart.place, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });

@@ -9,7 +9,7 @@ import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
 import type { LoadedHead } from "./head";
 
-const goodsQuery = (bill: Bill, saleType: string, cart: Cart = bill) => ({
+const goodsQuery = (bill: Bill, saleType = "", cart: Cart = bill) => ({
   chooseModule: cart.curModule,
   person: personOf(bill),
   saleType,
@@ -19,7 +19,7 @@ const goodsQuery = (bill: Bill, saleType: string, cart: Cart = bill) => ({
 });
 
 /** A bill, or a count, whose usual warehouse is looked for. */
-export type Placed = LoadedHead & Pick<Bill, "isPlaced" | "placing">;
+export type Placed = LoadedHead & Pick<Bill, "isPlaced" | "placing"> & Partial<Pick<Bill, "isTypeOpen">>;
 
 /** Not while it loads, nor once it was saved or left. */
 export const canChange = ({ state, isSaved, isLeft }: LoadedHead) => state === "ready" && !isSaved && !isLeft;
@@ -30,12 +30,14 @@ export async function isThere(bill: LoadedHead): Promise<boolean> {
   return canChange(bill);
 }
 
-/** Goods are chosen for a warehouse, so its look-up comes first, however slow the network is. */
+/** Goods are chosen for a warehouse and priced by the sale type, so both come first, however slow the network is. */
 export async function isPlaced(bill: Placed, place: Cart["place"]): Promise<boolean> {
   if (!(await isThere(bill))) return false;
-  if (!bill.formData[place] && !bill.isPlaced) {
+  const isNowhere = !bill.formData[place] && !bill.isPlaced;
+  if (isNowhere || bill.isTypeOpen) {
     _loading("加载中...");
-    await bill.placing;
+    if (isNowhere) await bill.placing;
+    await until(() => !bill.isTypeOpen);
     _hideLoading();
   }
   return canChange(bill);
@@ -60,16 +62,17 @@ export function transferFault({ kind, formData }: Pick<Bill, "kind" | "formData"
   return String(warehouse) === String(towarehouse) ? "出入库不能相同" : undefined;
 }
 
-export async function goodsChooseCommon(bill: Bill, saleType = "", keyword = "", cart: Cart = bill) {
+export async function goodsChooseCommon(bill: Bill, saleType?: () => string, keyword = "", cart: Cart = bill) {
   if (!(await mayChoose(bill, cart.place))) return;
   const fault = transferFault(bill);
   if (fault) return _err(fault);
   if (handOver("isPackdisSource", cart.isPackdisSource))
-    toGoodsChoose({ ...goodsQuery(bill, saleType, cart), keyword });
+    toGoodsChoose({ ...goodsQuery(bill, saleType?.(), cart), keyword });
 }
-export async function aiCommon(bill: Bill, saleType = "") {
+export async function aiCommon(bill: Bill, saleType?: () => string) {
   if (!(await mayChoose(bill))) return;
-  if (handOver("isPackdisSource", "")) toAiChoose(goodsQuery(bill, saleType), String(bill.formData.new_token ?? ""));
+  if (handOver("isPackdisSource", ""))
+    toAiChoose(goodsQuery(bill, saleType?.()), String(bill.formData.new_token ?? ""));
 }
 
 export async function warehouseChooseCommon(bill: Bill, isDb: 1 | "" = "", isOut: 1 | "" = "") {
