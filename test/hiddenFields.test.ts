@@ -68,6 +68,7 @@ test.each(["scanned", "chosen"])(
   "goods that are %s early wait for the word that the sale's type is hidden",
   async (way) => {
     const code = `69000000002${way.length}`;
+    shop.db.run("UPDATE warehouse SET is_def = 1 WHERE id = ?", trade.warehouse);
     trade.goods({ name: `普洱${code}`, code, sell: 8, retail: 12 });
     hide("sale", "saleType");
     await store({ saleTypeCfg: "ls" });
