@@ -81,6 +81,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
       demoPassword,
       close: async () => {
         for (const socket of websocket.server.clients) socket.terminate();
+        websocket.server.close();
         await new Promise((resolve) => {
           server.close(resolve);
           if ("closeAllConnections" in server) server.closeAllConnections();
