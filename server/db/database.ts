@@ -33,6 +33,7 @@ export class Db {
     if (!readOnly) {
       this.file.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
       this.file.exec("PRAGMA wal_autocheckpoint = 8000"); // whose save writes the log back waits for it
+      this.file.exec("PRAGMA journal_size_limit = 40000000"); // bytes; as long as the log usually gets
     }
     this.file.function("decimal", { deterministic: true }, fromUnits);
     this.file.function("sound", { deterministic: true }, (name: unknown) => soundOf(String(name)));
