@@ -1,12 +1,14 @@
-import { beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { Db } from "./db/database";
 import { freeNumber, nextNumber, takeNumber } from "./numbers";
+import { tidy } from "./upkeep";
 
 let db: Db;
 beforeEach(() => {
   db = new Db(":memory:");
   db.insert("number_rule", { module: "XSD", name: "销售单", prefix: "XSD" });
 });
+afterEach(() => void vi.useRealTimers());
 
 test("numbers follow the rule, skip what exists and come once", () => {
   const january = new Date(2026, 0, 5);
@@ -31,4 +33,16 @@ test("a token passes one successful save", () => {
   expect(() => takeNumber(db, "XSD", number)).toThrow("单号已存在");
   freeNumber(db, "XSD", number);
   takeNumber(db, "XSD", number);
+});
+
+test("a spent token is forgotten once no phone can still hold its form", () => {
+  const DAY = 86_400_000;
+  vi.useFakeTimers({ toFake: ["Date"] });
+  takeNumber(db, "XSD", "XSD1", "spent");
+  vi.setSystemTime(Date.now() + 45 * DAY); // open for a fortnight, then kept for a month
+  tidy(db);
+  expect(() => takeNumber(db, "XSD", "XSD2", "spent")).toThrow("请勿重复提交");
+  vi.setSystemTime(Date.now() + 45 * DAY);
+  tidy(db);
+  expect(db.all("SELECT token FROM new_token_used")).toEqual([]);
 });

@@ -14,6 +14,7 @@ import { makeNumberRules } from "./numbers";
 import { keepPrivate, type StartSettings } from "./settings";
 import { sockets } from "./sockets";
 import { StartError } from "./startError";
+import { tidy } from "./upkeep";
 
 /** The picture of a thousand labels is asked for by an address that names them all. */
 const maxHeaderSize = 256 * 1024;
@@ -58,7 +59,7 @@ export async function createServer(settings: StartSettings, pagesDir: string, pr
   try {
     makeNumberRules(db);
     const demoPassword = await prepareDemo(db, dataDir, settings.demoPassword);
-    db.measure();
+    tidy(db);
     threads = program && startThreads(program, file, keys);
     const { fetch } = createHttp(db, keys, pagesDir, threads);
     const websocket = { server: sockets() };

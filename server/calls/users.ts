@@ -21,7 +21,6 @@ const hashOf = (token: string) => createHash("sha256").update(token).digest("hex
 export function startLogin(db: Db, user: number): string {
   const token = randomBytes(24).toString("base64url");
   db.run("DELETE FROM token WHERE used < ?", Date.now() - LIFE);
-  db.run("DELETE FROM new_token_used WHERE time < datetime('now', 'localtime', '-30 days')"); // no form is that old
   db.insert("token", { hash: hashOf(token), user, used: Date.now() });
   return token;
 }
