@@ -11,6 +11,7 @@ async function start() {
   process.umask(0o077); // the company's data is for its owner's eyes
   const pagesDir = fileURLToPath(new URL("../app", import.meta.url));
   const server = await createServer(readStartSettings(process.env), pagesDir, new URL(import.meta.url));
+  console.log(`The company's clock: ${new Date().toTimeString()}`);
   console.log(`Open ${server.address}`);
   if (server.demoPassword) console.log(`Sign in as demo with the password ${server.demoPassword}`);
   const stop = () => void server.close().then(() => process.exit(0));

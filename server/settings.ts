@@ -4,6 +4,7 @@ import { join, resolve } from "node:path";
 import { createSecureContext } from "node:tls";
 import type { Keys } from "./calls/request";
 import { StartError } from "./startError";
+import { demandTimeZone } from "./timeZone";
 
 export interface StartSettings {
   host: string;
@@ -69,6 +70,7 @@ function readTls({ TLS_CERT, TLS_KEY }: NodeJS.ProcessEnv) {
 export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   const port = Number(env.PORT || 8080);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new StartError(`PORT ${env.PORT} is no port number.`);
+  demandTimeZone(env.TZ);
   const dataDir = resolve(env.DATA_DIR || "data");
   openDataDir(dataDir);
   return {

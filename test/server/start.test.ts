@@ -134,6 +134,9 @@ test("what hinders the start is told in one sentence", async () => {
   const cases: [Record<string, string>, string][] = [
     [{ PORT: String((other.address() as AddressInfo).port) }, "PORT"],
     [{ DATA_DIR: join(file, "data") }, "DATA_DIR"],
+    [{ TZ: "Asia/Shangai" }, "TZ"],
+    [{ TZ: "asia/shanghai" }, "TZ"],
+    [{ TZ: "+08:00" }, "TZ"],
     [{ TLS_CERT: join(folder, "none"), TLS_KEY: file }, "certificate"],
     [{ TLS_CERT: file, TLS_KEY: file }, "certificate"],
     [{ APP_KEY: "k" }, "APP_SECRET"],
@@ -144,4 +147,20 @@ test("what hinders the start is told in one sentence", async () => {
     expect(output).toContain(word);
   }
   other.close();
+});
+
+test("the start says in which time zone it counts", async () => {
+  const cases = [
+    ["Asia/Shanghai", "GMT+0800"],
+    ["CST-8", "GMT+0800"],
+    ["UTC", "GMT+0000"],
+    ["UTC0", "GMT+0000"],
+    [":/etc/localtime", "GMT"],
+  ] as const;
+  for (const [TZ, zone] of cases) {
+    const server = start({ TZ });
+    await server.opened;
+    await server.kill();
+    expect((await server.ended).output, TZ).toContain(` ${zone}`);
+  }
 });
