@@ -71,6 +71,7 @@ export function useSave() {
     },
     set isUnanswered(was) {
       if (was) unansweredSaves.add(own.saveKey);
+      else unansweredSaves.delete(own.saveKey);
     },
   };
   return {

@@ -1,7 +1,6 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import type { LoadedRecord } from "@contract/replies/records";
 import { reactive } from "vue";
-import { getDateTime } from "@/trait/dateTime";
 import { keepPart } from "@/trait/drafts";
 import { _err, _hideLoading, _loading, _suc } from "@/trait/feedback";
 import { holdSaves } from "@/trait/openQuestions";
@@ -36,7 +35,7 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     deliverTo,
     start() {
       form().startWith(habit, (choice) => void (state.isOn = off === 2 ? choice !== 2 : choice === 1));
-      form().bill.formData.deliverytime = getDateTime("nyr");
+      form().bill.dateToday("deliverytime", "nyr");
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;

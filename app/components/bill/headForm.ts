@@ -58,6 +58,9 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     await once((save_key) => post(method, save_key));
   }
   bill.isSaving = () => saving.value;
+  bill.ownSave = own;
+  // Meanwhile a new day may have begun.
+  watch(saving, (isRunning) => isRunning || bill.redate());
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
   // Saved again after a reload, it is known to the server.
@@ -72,7 +75,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   }
   function leave() {
     if (saving.value) whileHere(cfgUiFeedback.toastTime, leaveSaving, bill.screen);
-    else void _cfmBack(isUnsaved(), bill.mayBeStored ? cfgUiFeedback.backLostContent : undefined);
+    else void _cfmBack(isUnsaved(), bill.ownSave.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
   }
   onBack(() => {
     if (!saving.value && !isUnsaved()) return false;

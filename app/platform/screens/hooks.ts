@@ -24,6 +24,8 @@ const hook = (name: Hook) => (call: () => unknown) => {
 export const onShow = hook("show");
 export const onHide = hook("hide");
 export const onUnload = hook("unload");
+/** The phone was taken in hand again, or a new day has begun: heard by every open screen, also below others. */
+export const onWake = hook("wake");
 export const onPullDown = hook("pullDown");
 export const onReachBottom = hook("reachBottom");
 /** Answer true when Back has been dealt with: the screen then stays. */
@@ -39,9 +41,16 @@ export function readAtShow<T>(read: () => T): ComputedRef<T> {
   });
 }
 
-/** Figures that others change, too: loaded after each show and by a pull; the old ones stay until the new ones are there. */
+/** Whenever somebody looks at this screen anew: it is shown, or is on top when the phone wakes. */
+export function onLook(call: () => unknown) {
+  const screen = useScreen();
+  onShow(call);
+  onWake(() => stack.top() === screen && call());
+}
+
+/** Figures that others change, too: loaded at each look and by a pull; the old ones stay until the new ones are there. */
 export function keepFresh(load: () => unknown) {
-  onShow(() => afterFrame(load));
+  onLook(() => afterFrame(load));
   onPullDown(load);
 }
 

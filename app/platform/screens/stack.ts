@@ -1,8 +1,9 @@
 import { markRaw, nextTick, shallowReactive, type Component } from "vue";
 import { home, isAddress, pageSettings, type Address } from "@/config/pages";
 import { fromLink, toLink, type Query, type QueryValues } from "./address";
+import { hearWaking } from "./waking";
 
-export type Hook = "show" | "hide" | "unload" | "pullDown" | "reachBottom" | "back";
+export type Hook = "show" | "hide" | "unload" | "wake" | "pullDown" | "reachBottom" | "back";
 
 /** What the browser's history keeps of a screen: built again after a reload, it is still the same one. */
 interface Place {
@@ -96,6 +97,7 @@ function createStack() {
   /** Where the browser's history is, which a person may have moved since. */
   const reached = () => here()?.trail.length ?? depth() + 1;
   const held = () => options.hold?.() || fire(top(), "back");
+  const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
   function inTurn<T>(change: () => Promise<T>): Promise<T> {
@@ -271,6 +273,7 @@ function createStack() {
         void inTurn(opening.size && here() && top() ? holdHistory : follow);
       });
       addEventListener("click", heardTap, { capture: true });
+      hearWaking(wake);
       await inTurn(async () => {
         below = here()?.trail ?? [];
         await holdHistory(); // Forward into the application comes to what lies under its first screen

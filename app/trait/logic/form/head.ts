@@ -2,8 +2,8 @@ import { billFacts, type BillKind } from "@contract/bills";
 import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
 import type { FirstChoice } from "@contract/replies/records";
 import { markRaw, onBeforeMount, reactive, ref } from "vue";
-import { onShow, onUnload, stack, useQuery, useScreen } from "@/platform/screens";
-import { getDateTime } from "../../dateTime";
+import { onShow, onUnload, onWake, stack, useQuery, useScreen } from "@/platform/screens";
+import { getDateTime, type DateFormatCode } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { _alert, _err } from "../../feedback";
 import { takeBack, type PickedRecord } from "../../handBacks";
@@ -25,6 +25,9 @@ export interface HeadOptions<Kind extends BillKind> {
   /** What a sale starts as that is made from a bill without a sale type. */
   firstSaleType?: () => Promise<"xs" | "ls">;
 }
+
+/** Length of a date without its time. */
+const DAY = 10;
 
 /** Of what is kept, these know nothing of goods and money. */
 const ownParts = new Set(["form", "names", "pictures", "begun", "save"]);
@@ -61,18 +64,20 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     isExa: false,
     isEdit: false,
     isSaved: false,
-    /** The reply to its save was lost. */
-    mayBeStored: false,
     /** Something was changed that only a save keeps. */
     isChanged: () => isDraftChanged(screen),
     /** Its save has begun, and takes what is on it then; told by the form. */
     isSaving: (): boolean => false,
+    /** The form's own: unanswered, what was sent may be stored. */
+    ownSave: { isUnanswered: false },
     isLeft: false,
     moreShow: true,
     pictures: { thumbs: [] as string[], bigs: [] as string[] },
     ...getUpMoreInfo(),
     init,
     takeNumber,
+    dateToday,
+    redate,
     set,
     preset,
     presetOnly,
@@ -81,8 +86,8 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   keepPart("form", bill.formData);
   keepPart("names", bill.formDataDis);
   keepPart("pictures", bill, { fields: ["pictures"] });
-  /** When the phone dated a new bill. */
-  const begun = keepPart("begun", ref(""));
+  /** The dates that the phone has given a new bill, by their fields. */
+  const begun: Record<string, string> = keepPart("begun", {});
   let loads = 0;
   onUnload(() => void (bill.isLeft = true));
 
@@ -113,17 +118,30 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     bill.formData.number ||= next.number;
     bill.formData.new_token = next.newToken;
   }
+  function dateToday(field: string, code: DateFormatCode) {
+    begun[field] = getDateTime(code);
+    bill.formData[field] = begun[field];
+  }
   function startNew() {
-    bill.formData.time = begun.value = getDateTime("nyrsfm");
+    dateToday("time", "nyrsfm");
     holdSaves(takeNumber(), screen);
   }
 
-  /** Taken up again on another day, a new bill is one of today, unless a person has dated it. */
+  /**
+   * On another day, a new bill is one of today, unless a person has dated it. One that may be stored stays as it was
+   * sent: only so the server knows it again.
+   */
   function redate() {
+    if (bill.isSaving() || bill.isSaved || bill.ownSave.isUnanswered) return;
     const now = getDateTime("nyrsfm");
-    const isOfPhone = bill.formData.time === begun.value;
-    if (isOfPhone && begun.value.slice(0, 10) !== now.slice(0, 10)) bill.formData.time = begun.value = now;
+    for (const [field, given] of Object.entries(begun)) {
+      const isOfPhone = bill.formData[field] === given;
+      if (!isOfPhone || now.startsWith(given.slice(0, DAY))) continue;
+      begun[field] = now.slice(0, given.length);
+      bill.formData[field] = begun[field];
+    }
   }
+  onWake(redate);
 
   function takeHeader(header: LoadedHeader) {
     const { formData } = bill;
@@ -183,9 +201,10 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   async function init() {
     if (bill.isLeft) return;
     const settling = settleLostSave(screen, changesItsBasis);
+    let isSettled = false;
     if (settling) {
       bill.state = "loading";
-      const isSettled = await settling;
+      isSettled = await settling;
       if (bill.isLeft) return;
       // Else the user's own save would look like somebody else's, and cost him what he has entered.
       if (!isSettled && changesItsBasis) return void (bill.state = "failed");
@@ -204,6 +223,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     const resuming = resume();
     if (resuming) {
       await resuming;
+      if (isSettled) bill.ownSave.isUnanswered = false;
       redate();
     }
     bill.state = "ready";
@@ -239,7 +259,6 @@ export type BillOnScreen = Pick<
   | "isExa"
   | "isEdit"
   | "isSaved"
-  | "mayBeStored"
   | "isChanged"
   | "moreShow"
   | "pictures"

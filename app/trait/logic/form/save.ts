@@ -84,7 +84,6 @@ export async function subCommon(bill: BillOnScreen, given: Params, options: SubO
     ...form,
     ...agreement(agreed),
   });
-  bill.mayBeStored = !!isLost;
   if (ok || isLost) {
     const order = bill.source.made?.order;
     if (order) leaveWord(`${order}Refresh`, 1); // less of it is open now
