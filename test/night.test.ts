@@ -74,6 +74,14 @@ test.each(each)("after a night $how home shows what was sold since", async ({ pa
   await expect.poll(sales).not.toBe(before);
 });
 
+test("a report of the month so far goes on with the new day", async () => {
+  await open("/pagesAnalysis/profit/goodsLists");
+  const period = top().locator(".report-period");
+  await expect.poll(() => period.innerText()).toContain(lastDay);
+  await nights.asleep();
+  await expect.poll(() => period.innerText()).toContain(newDay);
+});
+
 test("a date that a person has picked stays, and so does that of a stored bill", async () => {
   const { id } = await trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 5 }], {
     time: `${lastDay} 10:00:00`,

@@ -7,6 +7,7 @@ import { getDateTime, getMonthBegin } from "@/trait/dateTime";
 import { _cfm } from "@/trait/feedback";
 import { getSym, isCanOtherCost, isCanTaxFunc, isCanZpRet, useSysCfg, type BillModuleCode } from "@/trait/logic/global";
 import { getInfo } from "@/trait/request";
+import { followToday } from "@/trait/runningPeriod";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
 import { shownSummary, type Gates, type Sums } from "./cells";
@@ -21,6 +22,8 @@ interface ReportDefinition {
   filters?: () => Filters;
   /** Filters that come with the address; the period of the month comes by itself. */
   opening?: Filters;
+  /** That period ends now, not with the day. */
+  endsNow?: true;
   shown?: () => Record<string, string>;
   /** By whose rules its lines carry tax. */
   taxCode?: BillModuleCode;
@@ -64,8 +67,8 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     summed.value = filters;
   }
 
-  const month = { start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", true) };
-  const opening = onlyFirst<Filters>({ ...month, ...definition.opening });
+  const month = () => ({ start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", !definition.endsNow) });
+  const opening = onlyFirst<Filters>({ ...month(), ...definition.opening });
   const list = listParts<Row & { id?: unknown }>({
     ...definition,
     sortOptions: definition.sortOptions ?? [],
@@ -79,6 +82,8 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
       void refresh();
     },
   });
+
+  followToday(list.llParams, month, () => void list.reload());
 
   return {
     ...list,
