@@ -18,11 +18,14 @@ export async function browserPath(): Promise<string> {
   throw new Error("No browser found: name one in CHROMIUM");
 }
 
-export const launchBrowser = async (): Promise<Browser> =>
-  chromium.launch({
+export async function launchBrowser(): Promise<Browser> {
+  const options = {
     executablePath: await browserPath(),
     args: ["--disable-background-networking", "--disable-component-update"],
-  });
+  };
+  // About one start in some hundred ends in a crash of the browser itself, before it has opened anything.
+  return chromium.launch(options).catch(() => chromium.launch(options));
+}
 
 export const phone: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
