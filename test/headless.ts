@@ -1,4 +1,4 @@
-import { createRenderer } from "vue";
+import { createRenderer, ref } from "vue";
 import type { Login } from "../contract/replies/logins";
 import type { Address } from "../app/config/pages";
 import { cfgRequest } from "../app/config/app";
@@ -53,7 +53,16 @@ export async function signIn({ address, keys, call }: Awaited<ReturnType<typeof 
 /** Puts a screen above the one that is open; `build` gives what takes it away again. */
 export function putOnTop(address: Address, query: Record<string, string>, build: (entry: Entry) => () => void): Entry {
   const opener = stack.top()?.id;
-  const entry: Entry = { id: ++lastId, opener, address, query, screen: {}, hooks: new Map(), isRestored: false };
+  const entry: Entry = {
+    id: ++lastId,
+    opener,
+    address,
+    query,
+    screen: {},
+    hooks: new Map(),
+    isRestored: false,
+    isRefused: ref(false),
+  };
   stack.view.screens = [...stack.view.screens, entry];
   close.set(entry, build(entry));
   fire(entry, "show");

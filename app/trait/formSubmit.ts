@@ -1,6 +1,6 @@
 import { nanoid } from "nanoid";
-import { computed, inject, nextTick, ref, shallowReactive } from "vue";
-import { ENTRY, showFirst, stack, type Entry } from "@/platform/screens";
+import { computed, inject, nextTick, ref } from "vue";
+import { ENTRY, showFirst, stack } from "@/platform/screens";
 import { _err, _suc } from "./feedback";
 import { allAnswered } from "./openQuestions";
 import { postByToken, unansweredSaves, type Params, type Posted, type PostOptions } from "./request";
@@ -20,13 +20,10 @@ export function firstFault(form: Form, rules: Rules): string | undefined {
   return undefined;
 }
 
-/** Screens on which a save was refused for what their form lacks. */
-const refused = shallowReactive(new WeakSet<Entry>());
-
 /** Whether the fields of this screen show what is missing in them, although nobody has been there. */
 export function useRefused() {
   const screen = inject(ENTRY, undefined);
-  return computed(() => !!screen && refused.has(screen));
+  return computed(() => !!screen?.isRefused.value);
 }
 
 /** Tells why a form is not saved, and brings the first field that it is about into sight. */
@@ -34,7 +31,7 @@ export function refuse(fault: string) {
   _err(fault);
   const screen = stack.top();
   if (!screen) return;
-  refused.add(screen);
+  screen.isRefused.value = true;
   void nextTick(() => showFirst(".missing, .van-field:has(.van-field__error-message)"));
 }
 
@@ -91,7 +88,6 @@ export function useSave() {
     again() {
       saved = false;
       own.saveKey = nanoid();
-      refused.delete(stack.top()!);
     },
   };
 }

@@ -107,6 +107,7 @@ export function useRecordEditor<Module extends EditedModule>(
   function reset() {
     const saved = { ...form };
     left.clear();
+    screen.isRefused.value = false;
     for (const key of Object.keys(form)) delete form[key];
     for (const key of Object.keys(shown)) delete shown[key];
     Object.assign(form, start());

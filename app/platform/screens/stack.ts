@@ -1,4 +1,4 @@
-import { markRaw, nextTick, shallowReactive, type Component } from "vue";
+import { markRaw, nextTick, ref, shallowReactive, type Component, type Ref } from "vue";
 import { home, isAddress, pageSettings, type Address } from "@/config/pages";
 import { fromLink, toLink, type Query, type QueryValues } from "./address";
 import { hearWaking } from "./waking";
@@ -19,6 +19,8 @@ export interface Entry extends Place {
   readonly hooks: Map<Hook, Set<() => unknown>>;
   /** Built anew in its old place: the page was loaded again meanwhile. */
   readonly isRestored: boolean;
+  /** A save was refused for what its form lacks. */
+  readonly isRefused: Ref<boolean>;
 }
 
 interface StackOptions {
@@ -116,7 +118,7 @@ function createStack() {
     const screen = await (givenUp ? Promise.race([givenUp, coming]) : coming);
     if (!screen) return undefined;
     const { id = ++lastId, isRestored = false } = plan;
-    return { ...plan, id, isRestored, screen: markRaw(screen), hooks: new Map() };
+    return { ...plan, id, isRestored, screen: markRaw(screen), hooks: new Map(), isRefused: ref(false) };
   }
 
   /** Puts the new stack in place and tells the screens: hide or unload of the old, load (setup) and show of the new. */
