@@ -34,6 +34,25 @@ test("goods are the next step of a new sale; the line that comes, and what is mi
   await expect.poll(() => isInSight(".missing", "客户")).toBe(true);
 });
 
+test("a sale that was refused still shows what is missing after a reload, also of the chooser above it", async () => {
+  const missing = top().locator(".missing", { hasText: "客户" });
+  shop.db.run("UPDATE customer SET is_def = 0");
+  trade.goods({ name: "柜台茶" });
+  await open("/pagesSale/sale/sale");
+  await tap("选择商品");
+  await top().getByLabel("添加柜台茶").tap();
+  await tap("下一步");
+  await tap("确认结算");
+  await missing.waitFor();
+  await page.reload();
+  await missing.tap();
+  await expect.poll(address).toBe("/pagesSale/customer/lists");
+  await page.reload();
+  await expect.poll(address).toBe("/pagesSale/customer/lists");
+  await page.goBack();
+  await missing.waitFor();
+});
+
 test.each([
   ["", false],
   [", after a reload, too", true],

@@ -28,6 +28,8 @@ interface Kept {
   openedFor?: string;
   /** Else it was kept only for the screens above it, or for the way back from them. */
   isEntered: boolean;
+  /** Its fields go on telling what is missing. */
+  isRefused?: boolean;
   values: Values;
 }
 
@@ -96,8 +98,10 @@ function storeAll() {
     isEntered ||= hasEntries(draft); // also on a screen that this one has opened
     if (draft.isDone || !draft.found) continue;
     const { key, id, of, openedFor } = draft;
-    if (isEntered || screen !== stack.top()) write(key, { id, of, openedFor, isEntered, values: valuesOf(draft) });
-    else removeValue(key);
+    if (isEntered || screen !== stack.top()) {
+      const isRefused = screen.isRefused.value;
+      write(key, { id, of, openedFor, isEntered, isRefused, values: valuesOf(draft) });
+    } else removeValue(key);
   }
   removeOld();
 }
@@ -217,6 +221,7 @@ function takeUp(draft: Draft, screen: Entry, holds: Holds = () => true): string[
   draft.isBegun = false;
   const kept = isFirst ? findInterrupted(draft, screen) : undefined;
   if (!kept) return undefined;
+  screen.isRefused.value = !!kept.isRefused;
   const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name, kept.values)));
   Object.assign(draft, { id: kept.id, of: kept.of, openedFor: kept.openedFor, left, isBegun: true });
   const names = [...draft.parts.keys()];
