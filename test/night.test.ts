@@ -74,12 +74,68 @@ test.each(each)("after a night $how home shows what was sold since", async ({ pa
   await expect.poll(sales).not.toBe(before);
 });
 
+test("home asks again when the network comes only after the phone was taken in hand", async () => {
+  const sales = () => top().locator(".today .figure", { hasText: "销售额" }).locator(".money").innerText();
+  await expect.poll(sales).toMatch(/[1-9]/);
+  await quiet();
+  const before = await sales();
+  await trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 78 }], { time: now() });
+  await page.context().setOffline(true);
+  await nights.asleep();
+  await quiet();
+  expect(await sales()).toBe(before);
+  await page.context().setOffline(false);
+  await expect.poll(sales).not.toBe(before);
+});
+
 test("a report of the month so far goes on with the new day", async () => {
   await open("/pagesAnalysis/profit/goodsLists");
   const period = top().locator(".report-period");
   await expect.poll(() => period.innerText()).toContain(lastDay);
   await nights.asleep();
   await expect.poll(() => period.innerText()).toContain(newDay);
+});
+
+test("a bill that is made from another one is one of today, too", async () => {
+  const lines = [{ goods: trade.goods(), nums: 1, price: 5 }];
+  const time = `${lastDay} 10:00:00`;
+  const [sale, order] = [await trade.post("sale", lines, { time }), await trade.post("sor", lines, { time })];
+  for (const link of [`id=${sale.id}&bySale=1`, `id=${order.id}&bySor=1`]) {
+    await page.clock.setSystemTime(evening);
+    await open("/pages/index/index");
+    await open(`${billScreen("sale")}?${link}`);
+    await expect.poll(day).toContain(lastDay);
+    await quiet();
+    await nights.asleep();
+    await expect.poll(day, { message: link }).toContain(newDay);
+  }
+});
+
+test("a date stays while its save runs, and is one of today once that was refused", async () => {
+  const goods = trade.goods({ name: "子夜茶" });
+  const { id } = await trade.post("sale", [{ goods, nums: 1, price: 5 }], { time: `${lastDay} 10:00:00` });
+  await open(`${billScreen("sale")}?id=${id}&bySale=1`);
+  await line("子夜茶").waitFor();
+  await quiet();
+  let refuse = () => {};
+  const isRefused = new Promise<void>((done) => (refuse = done));
+  await meet("sale/save", async (route) => {
+    await isRefused;
+    await route.fulfill({ json: { state: "error", info: "库存不足" } });
+  });
+  await tap("确认结算");
+  await expect.poll(() => sent("/sale/save").length).toBe(1);
+  await nights.asleep();
+  expect(await day()).toContain(lastDay);
+  refuse();
+  await expect.poll(day).toContain(newDay);
+});
+
+test("a customer's statement ends on the new day, too", async () => {
+  await open("/pagesSale/sale/dz");
+  await expect.poll(() => field("结束时间").inputValue()).toContain(lastDay);
+  await nights.asleep();
+  await expect.poll(() => field("结束时间").inputValue()).toContain(newDay);
 });
 
 test("a date that a person has picked stays, and so does that of a stored bill", async () => {

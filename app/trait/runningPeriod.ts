@@ -7,15 +7,20 @@ interface Period {
 
 const dayOf = (time: string) => time.slice(0, 10);
 
-/** A period that ends today ends on the next day, too, once that has come, unless a person has picked another one. */
+/**
+ * A period that ends today ends on the next day, too, once that has come, unless a person has picked another one.
+ * Gives what sets it anew at once.
+ */
 export function followToday(filters: Partial<Record<keyof Period, unknown>>, read: () => Period, changed = () => {}) {
   let given = read();
+  function renew() {
+    given = read();
+    Object.assign(filters, given);
+    changed();
+  }
   onLook(() => {
     const isPicked = filters.start_time !== given.start_time || filters.end_time !== given.end_time;
-    const now = read();
-    if (isPicked || dayOf(now.end_time) === dayOf(given.end_time)) return;
-    given = now;
-    Object.assign(filters, now);
-    changed();
+    if (!isPicked && dayOf(read().end_time) !== dayOf(given.end_time)) renew();
   });
+  return renew;
 }

@@ -18,6 +18,8 @@ export function hearWaking(wake: () => void) {
   }
   watchDay();
   document.addEventListener("visibilitychange", () => isSeen() && tell());
+  // Taken in hand, a phone often has no network yet: what was asked for then has not come.
+  addEventListener("online", () => isSeen() && tell());
   // Some browsers bring a page back by Back or Forward without a word about its being seen.
   addEventListener("pageshow", ({ persisted }) => persisted && tell());
 }
