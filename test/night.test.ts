@@ -131,6 +131,17 @@ test("a date stays while its save runs, and is one of today once that was refuse
   await expect.poll(day).toContain(newDay);
 });
 
+test("the wheels of a date begin at the new day, also on a form that was open before", async () => {
+  await open(billScreen("purchase"));
+  await expect.poll(day).toContain(lastDay);
+  await nights.asleep();
+  await expect.poll(day).toContain(newDay);
+  await field("单据日期").tap();
+  await tap("确定");
+  await top().getByText("确定", { exact: true }).first().waitFor({ state: "hidden" });
+  expect(await day()).toContain(newDay);
+});
+
 test("a customer's statement ends on the new day, too", async () => {
   await open("/pagesSale/sale/dz");
   await expect.poll(() => field("结束时间").inputValue()).toContain(lastDay);
