@@ -66,10 +66,13 @@ test.each(each)("after a night $how every new bill is one of today, and keeps it
 
 test.each(each)("after a night $how home shows what was sold since", async ({ pass }) => {
   const sales = () => top().locator(".today .figure", { hasText: "销售额" }).locator(".money").innerText();
+  const sell = () => trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 77 }], { time: now() });
+  await sell(); // the shop may have been opened on the day before
+  await page.reload();
   await expect.poll(sales).toMatch(/[1-9]/);
   await quiet();
   const before = await sales();
-  await trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 77 }], { time: now() });
+  await sell();
   await pass();
   await expect.poll(sales).not.toBe(before);
 });
