@@ -146,8 +146,9 @@ test("a goods that was loaded anew keeps its photos when one is added", async ()
 });
 
 test.each([
-  { dated: "by the phone", pattern: '("(?:time|value)":")[\\d-]{10}', is: "today" },
-  { dated: "by hand", pattern: '("time":")[\\d-]{10}', is: "2026-01-02" },
+  { dated: "by the phone", pattern: '("time":")[\\d-]{10}', is: "today" },
+  // What the phone had given it is kept beside, and stays.
+  { dated: "by hand", pattern: '((?<!"begun":\\{)"time":")[\\d-]{10}', is: "2026-01-02" },
 ])("a new bill that was begun earlier and dated $dated is one of $is", async ({ pattern, is }) => {
   await open("/pagesSale/sale/sale");
   await quiet();

@@ -99,19 +99,17 @@ test("a report of the month so far goes on with the new day", async () => {
   await expect.poll(() => period.innerText()).toContain(newDay);
 });
 
-test("a bill that is made from another one is one of today, too", async () => {
-  const lines = [{ goods: trade.goods(), nums: 1, price: 5 }];
+test.each([
+  { source: "sale", flag: "bySale" },
+  { source: "sor", flag: "bySor" },
+] as const)("a sale that is made from a bill of the kind $source is one of today, too", async ({ source, flag }) => {
   const time = `${lastDay} 10:00:00`;
-  const [sale, order] = [await trade.post("sale", lines, { time }), await trade.post("sor", lines, { time })];
-  for (const link of [`id=${sale.id}&bySale=1`, `id=${order.id}&bySor=1`]) {
-    await page.clock.setSystemTime(evening);
-    await open("/pages/index/index");
-    await open(`${billScreen("sale")}?${link}`);
-    await expect.poll(day).toContain(lastDay);
-    await quiet();
-    await nights.asleep();
-    await expect.poll(day, { message: link }).toContain(newDay);
-  }
+  const { id } = await trade.post(source, [{ goods: trade.goods(), nums: 1, price: 5 }], { time });
+  await open(`${billScreen("sale")}?id=${id}&${flag}=1`);
+  await expect.poll(day).toContain(lastDay);
+  await quiet();
+  await nights.asleep();
+  await expect.poll(day).toContain(newDay);
 });
 
 test("a date stays while its save runs, and is one of today once that was refused", async () => {
