@@ -94,23 +94,29 @@ function takenOn(posted: Opening, ofItems: Entry[], own: Entry[]): Opening {
 }
 
 /**
- * Only a place whose quantity was changed loses its batches and serial numbers. `takenOff` are the items that this save no
- * longer offers: what they began with stays with those that were traded. So does that of all taken off before.
+ * What a goods began with: `replaced` belongs to what it is sold as now. The rest stays with items that are not offered,
+ * those taken off before as well as traded ones that this save takes off.
  */
+function partEntries(db: Db, goods: number, offered: ReadonlySet<string>, takenOff: readonly string[]) {
+  const entries = entriesOf(db, goods);
+  const traded = takenOff.length ? tradedItems(db, goods) : new Set<string>();
+  const isReplaced = ({ attr }: Entry) => offered.has(attr) || (takenOff.includes(attr) && !traded.has(attr));
+  return {
+    replaced: entries.filter(isReplaced),
+    staying: entries.filter((entry) => !isReplaced(entry)),
+    ofTakenOff: entries.filter(({ attr }) => takenOff.includes(attr)),
+  };
+}
+
+/** Only a place whose quantity was changed loses its batches and serial numbers. `takenOff` is what is no longer offered. */
 export function saveOpening(call: Call, goods: number, takenOff: readonly string[]) {
   const { db, user } = call;
   const offered = new Set(offeredItems(db, goods));
-  const entries = entriesOf(db, goods);
-  const traded = takenOff.length ? tradedItems(db, goods) : new Set<string>();
-  const isStaying = ({ attr }: Entry) => !offered.has(attr) && (traded.has(attr) || !takenOff.includes(attr));
-  const staying = entries.filter(isStaying);
-  const going = entries.filter((entry) => !isStaying(entry));
+  const { staying, ofTakenOff, ...parted } = partEntries(db, goods, offered, takenOff);
   const isPlainNow = offered.has("") && takenOff.length > 0;
-  const replaced = isPlainNow ? going.map(asPlain) : going;
-  const ofItems = entries.filter(({ attr }) => takenOff.includes(attr));
-  const sent = readOpening(call, offered).map((opening) =>
-    isPlainNow ? takenOn(opening, ofItems, replaced) : opening,
-  );
+  const replaced = isPlainNow ? parted.replaced.map(asPlain) : parted.replaced;
+  const posted = readOpening(call, offered);
+  const sent = isPlainNow ? posted.map((opening) => takenOn(opening, ofTakenOff, replaced)) : posted;
   const before = new Map(summedUp(replaced).map((opening) => [placeOf(opening), opening]));
   const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
   const isSame = (place: string, figure: "nums" | "price") =>
