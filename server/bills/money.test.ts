@@ -94,6 +94,19 @@ test("an advance pays a debt: both shrink, what the customer owes stays, and the
   expect(owes(customer)).toBe("320");
 });
 
+test.each([
+  { kind: "gather", lists: { billList: [7, 7] } },
+  { kind: "payment", lists: { billList: [7, 8, "7"] } },
+  { kind: "writeoff", lists: { billOutList: [7, 7], billInList: [8] } },
+  { kind: "writeoff", lists: { billOutList: [8], billInList: [7, 7] } },
+  { kind: "writeoff", lists: { billOutList: [7], billInList: [8, "7"] } },
+] as const)("no $kind settles a bill twice: $lists", async ({ kind, lists }) => {
+  const rowsOf = (ids: readonly (number | string)[]) => JSON.stringify(ids.map((id) => ({ id, hx_cur: 5 })));
+  const posted = Object.fromEntries(Object.entries(lists).map(([name, ids]) => [name, rowsOf(ids)]));
+  const { reply } = await start().settle(kind, 0, { ...posted, hxMethod: "" });
+  expect(reply).toEqual(refused("同一单据不可重复核销"));
+});
+
 test("a supplier's advance pays his purchase, not a customer's sale", async () => {
   const { post, goods, customer, supplier, settle } = start();
   const item = goods();

@@ -53,9 +53,7 @@ function readAccounts(
 
 /** The rows of one list; those of advances take from them. */
 function readItems({ fields }: Call, list: string, sum: Sum, saved: Settlement[], sign: 1 | -1 = 1): Settlement[] {
-  const posted = jsonOf<PostedItem[]>(fields, list, []);
-  if (new Set(posted.map(({ id }) => Number(id))).size < posted.length) throw new Refusal("同一单据不可重复核销");
-  return posted.map(({ id, hx_cur }) => {
+  return jsonOf<PostedItem[]>(fields, list, []).map(({ id, hx_cur }) => {
     const item = Number(id);
     if (!Number.isSafeInteger(item)) throw new Refusal("提交的数据格式不正确");
     const former = saved.find((row) => row.item === item);
@@ -71,6 +69,11 @@ function readSettled(call: Call, { settles }: MoneyBillFacts, sum: Sum, saved: S
   return [...out, ...into];
 }
 
+function demandEachOnce(rows: Settlement[]) {
+  const items = new Set(rows.map(({ item }) => item));
+  if (items.size < rows.length) throw new Refusal("同一单据不可重复核销");
+}
+
 const isSame = (rows: Settlement[], saved: Settlement[]) =>
   rows.length === saved.length &&
   rows.every(({ item, amount }) => saved.some((row) => row.item === item && exact(row.amount).eq(amount)));
@@ -84,6 +87,7 @@ export function readMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow)
   const common = readCommon(call, kind, billFacts(kind).partner ?? (fields.cate === "2" ? "supplier" : "customer"));
   const savedItems = former ? storedRows(db, former.id) : [];
   const items = readSettled(call, facts, sum, savedItems);
+  demandEachOnce(items);
   const accounts = facts.account ? readAccounts(call, facts.account, sum, former) : [];
 
   // The screen shows the sum cut as a whole, so the places that the accounts lose count as discount.
