@@ -31,6 +31,36 @@ test("a new seller signs in and holds a seller's rights; an edit keeps password 
   expect(await codesOf(await server.login("anna", "first"))).toEqual(before);
 });
 
+test.each([
+  ["case", "DEMO"],
+  ["width", "ｄｅｍｏ"],
+  ["a space", "de mo"],
+  ["a wide space", "de\u3000mo"],
+  ["a character of no width", "de\u200Bmo"],
+  ["a mark for the order of reading", "\u202Edemo"],
+  ["an empty letter", "demo\u3164"],
+  ["an empty Braille sign", "demo\u2800"],
+])("a name that only %s tells from the owner's is taken, for new users and for old ones", async (_what, user) => {
+  const { id, call } = await server.hire(["senior_form"]);
+  const taken = { state: "error", info: "账号已存在" };
+  expect(await owner("/user/save", { id: "", user, pwd: "x" })).toEqual(taken);
+  expect(await call("/user/save", { id, user })).toEqual(taken);
+
+  // He had it before such names were refused.
+  server.db.update("user", id, { user });
+  expect(await call("/user/save", { id, user, name: "老职员" })).toMatchObject({ newInfo: { user, name: "老职员" } });
+  expect(await (await server.login(user))("/user/getInfo", { id })).toMatchObject({ info: { user } });
+  expect(await owner("/user/save", { id: 1, user: "demo" })).toMatchObject({ state: "success" });
+});
+
+test("an account has a name that can be seen, and may change how its own is written", async () => {
+  const { id } = await server.hire([]);
+  expect(await owner("/user/save", { id, user: "\u200B" })).toMatchObject({ info: "请输入账号" });
+  for (const user of ["de.mo", "De.Mo"]) {
+    expect(await owner("/user/save", { id, user })).toMatchObject({ newInfo: { user } });
+  }
+});
+
 test("a changed password ends every other login", async () => {
   const { id, call } = await server.hire([]);
   const elsewhere = await server.login(`staff${id - 1}`);

@@ -6,6 +6,7 @@ import { once } from "../calls/once";
 import { hashPassword, isPassword } from "../calls/passwords";
 import { demandGrant, demandPasswordOf, giveFirstCodes } from "../calls/rights";
 import { endLogins } from "../calls/users";
+import type { Db } from "../db/database";
 import { forget } from "../db/search";
 import { own, reference, remark, text, type RecordKind } from "../records/kind";
 import { named, namedFor } from "../records/names";
@@ -35,17 +36,29 @@ function keepOwner(call: Call) {
   return found;
 }
 
+/** What is left of an account's name for the eye: no case, width, spaces or invisible characters. */
+const visibleIn = (account: string) =>
+  account
+    .normalize("NFKD")
+    .replaceAll(/[\s\p{Control}\p{Format}\p{Default_Ignorable_Code_Point}\u2800]/gu, "")
+    .toUpperCase();
+
+function demandOwnLook(db: Db, account: string, id: number | null) {
+  const look = visibleIn(account);
+  if (!look) throw new Refusal("请输入账号");
+  const others = db.all<{ user: string }>("SELECT user FROM user WHERE removed = 0 AND id IS NOT ?", id);
+  if (others.some(({ user: other }) => visibleIn(other) === look)) throw new Refusal("账号已存在");
+}
+
 function save(call: Call, password: string | undefined) {
   const { db, fields } = call;
   const id = idOf(fields);
   const former = id ? keepOwner(call) : undefined;
   if (id && password && id !== call.user.id) demandPasswordOf(db, call.user, id);
   const account = textOf(fields, "user", { most: 50, label: "账号" }).trim();
-  if (!account) throw new Refusal("请输入账号");
+  // Who was named like another one before that was refused keeps his name.
+  if (account !== former?.user) demandOwnLook(db, account, id);
   if (!id && !password) throw new Refusal("请输入密码");
-  if (db.get("SELECT 1 FROM user WHERE user = ? AND removed = 0 AND id IS NOT ?", account, id)) {
-    throw new Refusal("账号已存在");
-  }
   const merchant = idOf(fields, "merchant");
   if (merchant && !named(db, "merchant", merchant)) throw new Refusal("所选资料不存在，请重新选择");
   if (merchant) demandGrant(db, call.user, "merchant", merchant);
