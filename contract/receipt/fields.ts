@@ -82,6 +82,8 @@ export type FieldId = keyof typeof catalogue;
 export const STANDARD_SIZE = "标准大小";
 export const LARGER_SIZE = "字体稍大";
 export const paperWidths = ["58", "80", "110"] as const;
+/** At the end of the paper; each has its description among the fields. */
+export const MOST_PICTURES = 3;
 
 const defaultText = (id: string, name: string) => (id === "wordSize" ? STANDARD_SIZE : name);
 

@@ -7,6 +7,8 @@ export interface Shades {
   dots: Uint8Array;
 }
 
+/** Phones send 816. A long narrow picture would make all that stand beside it as long. */
+const MOST_EDGE = 1000;
 const SIGNATURE = "89504e470d0a1a0a";
 /** Bytes of a dot by the kind of colours. */
 const channelsOf: Partial<Record<number, number>> = { 0: 1, 2: 3, 4: 2, 6: 4 };
@@ -35,13 +37,14 @@ function unfilter(data: Buffer, height: number, stride: number, step: number): U
   return rows;
 }
 
-/** Reads the PNG files that phones draw: eight bits a colour, not interlaced. undefined for others. */
+/** Reads the PNG files that phones draw: small, eight bits a colour, not interlaced. undefined for others. */
 export function readPng(file: Buffer): Shades | undefined {
   if (file.toString("hex", 0, 8) !== SIGNATURE || file.length < 33) return undefined;
   const [width, height] = [file.readUInt32BE(16), file.readUInt32BE(20)];
   const [depth, colours, , , interlaced] = file.subarray(24, 29);
   const channels = channelsOf[colours!];
-  if (!channels || depth !== 8 || interlaced || width * height > 20_000_000) return undefined;
+  if (!channels || depth !== 8 || interlaced) return undefined;
+  if (!width || !height || Math.max(width, height) > MOST_EDGE) return undefined;
 
   const parts: Buffer[] = [];
   for (let at = 8; at + 8 <= file.length;) {

@@ -158,10 +158,14 @@ function blackPng(width: number, height: number): Buffer {
   return Buffer.concat([sign, chunk("IHDR", head), chunk("IDAT", rows), chunk("IEND", Buffer.alloc(0))]);
 }
 
-test("pictures come as commands for the paper's width, below or beside each other", async () => {
+function storePicture(name: string, width: number, height: number) {
   const folder = join(server.db.folder, "files");
   mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, "black.png"), blackPng(1000, 100));
+  writeFileSync(join(folder, name), blackPng(width, height));
+}
+
+test("pictures come as commands for the paper's width, below or beside each other", async () => {
+  storePicture("black.png", 1000, 100);
   const text = "/files/black.png,/files/none.png,/files/black.png";
   await owner("/prints/upSet", { fieldId: "img", text, ifShow: 1, fieldname: "img" });
   await owner("/prints/upSet", { fieldId: "imgDesc1", text: "扫码", ifShow: 1, fieldname: "图片1描述" });
@@ -182,6 +186,20 @@ test("pictures come as commands for the paper's width, below or beside each othe
   expect(below[0]!.dots.every((byte) => byte === 255)).toBe(true);
   await owner("/prints/updateHx", { module: "sale", val: 1 });
   expect((await rasters()).map(({ across, rows }) => [across, rows])).toEqual([[72, 28]]);
+  await owner("/prints/resetSet");
+});
+
+test("a picture that is too large for a phone's paper is left out, and so is what comes after the third", async () => {
+  storePicture("small.png", 8, 1);
+  storePicture("wide.png", 1001, 1);
+  storePicture("long.png", 1, 1001);
+  const names = ["wide", "long", "small", "small", "small"];
+  const text = names.map((name) => `/files/${name}.png`).join();
+  server.db.insert("receipt_field", { kind: "sale", fieldid: "img", text, ifshow: 1 });
+  const { printImgStr = "", imgInfo } = await settings("prints", { isImgStr: 1 });
+  const rasters = readPaper(hexToBinary(printImgStr), 48).filter(({ type }) => type === "raster");
+  expect(rasters).toMatchObject([{ across: 1, rows: 1 }]);
+  expect(imgInfo.imgsBig).toHaveLength(3);
   await owner("/prints/resetSet");
 });
 

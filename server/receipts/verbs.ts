@@ -1,5 +1,5 @@
 import { billRight } from "../../contract/billRights";
-import { printsetOf, type ReceiptKind, type StoredField } from "../../contract/receipt/fields";
+import { MOST_PICTURES, printsetOf, type ReceiptKind, type StoredField } from "../../contract/receipt/fields";
 import type { ReceiptSet } from "../../contract/replies/receipts";
 import { isOn } from "../../contract/sysCfg";
 import { thumbOf } from "../../contract/picture";
@@ -19,7 +19,8 @@ export const besideSwitch = { sale: "isSaleHx", reSale: "isReSaleHx", purchase: 
 function settingsOf({ db, fields }: Call, kind: ReceiptKind): ReceiptSet {
   const stored = db.all<StoredField>("SELECT fieldid, text, ifshow FROM receipt_field WHERE kind = ?", kind);
   const cfg = stored.filter(({ fieldid }) => fieldid !== PICTURES);
-  const imgsBig = (stored.find(({ fieldid }) => fieldid === PICTURES)?.text ?? "").split(",").filter(Boolean);
+  const pictures = stored.find(({ fieldid }) => fieldid === PICTURES)?.text ?? "";
+  const imgsBig = pictures.split(",").filter(Boolean).slice(0, MOST_PICTURES);
   const { open_salesman, enable_batch, enable_serial, enable_quality } = readSettings(db);
   const sysInfo = {
     ...{ isCanSalesman: open_salesman, isCanBatch: enable_batch },
