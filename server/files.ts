@@ -1,4 +1,4 @@
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { nanoid } from "nanoid";
 import { thumbOf } from "../contract/picture";
@@ -23,8 +23,17 @@ export async function keepPicture(folder: string, full: Uint8Array, thumb?: Uint
   if (!kind || (thumb && !kindOf(thumb))) throw new Refusal("只能上传图片（JPG、PNG、GIF、WebP）");
   const address = `/files/${nanoid(16)}.${kind.extension}`;
   await mkdir(join(folder, "files"), { recursive: true });
-  if (thumb) await writeFile(join(folder, thumbOf(address)), thumb, { flag: "wx" });
-  await writeFile(join(folder, address), full, { flag: "wx" });
+  const file = join(folder, address);
+  const small = join(folder, thumbOf(address));
+  try {
+    if (thumb) await writeFile(small, thumb, { flag: "wx" });
+    await writeFile(file, full, { flag: "wx" });
+  } catch (error) {
+    // What was written before the disk was full would only fill it further.
+    await rm(small, { force: true });
+    await rm(file, { force: true });
+    throw error;
+  }
   return address;
 }
 

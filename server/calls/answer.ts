@@ -71,6 +71,9 @@ async function handOver(db: Db, keys: Keys, request: Request, { read, write }: T
   return read(call);
 }
 
+/** Of the database or of a file. Only its message comes back from a reading thread. */
+const isDiskFull = (error: unknown) => error instanceof Error && /database or disk is full|ENOSPC/.test(error.message);
+
 /** Every call ends here in a reply; only a refusal speaks in its own words. */
 export async function answer(db: Db, keys: Keys, request: Request, threads?: Threads): Promise<Reply> {
   try {
@@ -79,6 +82,7 @@ export async function answer(db: Db, keys: Keys, request: Request, threads?: Thr
   } catch (error) {
     if (error instanceof Refusal) return { state: "error", info: error.message, ...error.more };
     console.error(request.path, error);
+    if (isDiskFull(error)) return { state: "error", info: "服务器磁盘空间已满，请清理后再试" };
     return { state: "error", info: "服务器出错，请稍后再试" };
   }
 }
