@@ -6,6 +6,7 @@ import type { ServerReply } from "../contract/call";
 import { trader } from "../test/bills";
 import { sign } from "../test/client";
 import { PASSWORD, startServer } from "../test/server";
+import { tidy } from "./upkeep";
 
 vi.mock("node:fs/promises", { spy: true });
 
@@ -51,4 +52,14 @@ test("an upload that the disk has no room for says so and leaves nothing behind"
   expect(stored()).toEqual([]);
   expect(await upload()).toMatchObject({ state: "success" });
   expect(stored()).toHaveLength(2);
+});
+
+test("tidying up that cannot write ends nothing, and is made up for the next time", () => {
+  const { db } = server;
+  const old = () => db.all("SELECT token FROM new_token_used WHERE token = 'old'");
+  db.insert("new_token_used", { token: "old", time: "2020-01-01 00:00:00" });
+  db.reading(() => tidy(db));
+  expect(old()).toHaveLength(1);
+  tidy(db);
+  expect(old()).toHaveLength(0);
 });
