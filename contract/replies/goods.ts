@@ -34,6 +34,7 @@ export interface GoodsInfo extends Named, Omit<Records["goods"], "imgs"> {
     /** 1: items have barcodes of their own. */
     defCodeSwitch: number;
     codeCfgRet?: OfItems;
+    /** Of the warehouses that the caller was granted; what lies in others stays as it is when he saves. */
     stockCfgRet: OpeningRow[];
     stockCfgDis: string;
     /** By warehouse. */
@@ -48,8 +49,6 @@ interface OpeningRow extends Named {
   /** "8 ~ 12" where the items differ. */
   price: string;
   money: string;
-  /** "1": the user may not see this warehouse. What lies there stays as it is. */
-  isHide?: string;
 }
 
 type Price = string;

@@ -1,8 +1,6 @@
 import { exact } from "../../contract/decimal";
 import { moveCodes } from "../../contract/ledgers";
 import { now } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
-import type { User } from "../calls/users";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
 import { Change } from "./change";
@@ -69,7 +67,7 @@ export interface OpeningEntry {
 export const OPENING_STOCK = "startStock";
 
 /** What was there before the first bill. Replaces what was entered before; a later sale must still find its goods. */
-export function enterOpeningStock(db: Db, user: User, goods: number, rows: OpeningEntry[], since = now()) {
+export function enterOpeningStock(db: Db, goods: number, rows: OpeningEntry[], since = now()) {
   const change = new Change(db);
   const former = db.all<StockRow & { id: number }>(
     "SELECT * FROM book_stock WHERE goods = ? AND module = ?",
@@ -85,7 +83,6 @@ export function enterOpeningStock(db: Db, user: User, goods: number, rows: Openi
   const time = former[0]?.time ?? since;
   rows.forEach(({ warehouse, attr = "", nums, price, batch = "", product_time = "", serials = [] }, line) => {
     if (!toUnits(nums)) return;
-    demandGrant(db, user, "warehouse", warehouse);
     const entry = {
       goods,
       attr,

@@ -128,7 +128,7 @@ export function makeDemoGoods(db: Db, user: User) {
         })),
       ),
     );
-    enterOpeningStock(db, user, id, rows, openingTime());
+    enterOpeningStock(db, id, rows, openingTime());
     for (const [part, nums] of Object.entries(special.parts ?? {})) {
       db.insert("goods_package", { package: id, part: Number(idOf("goods", part)), nums });
     }

@@ -409,8 +409,7 @@ test("goods that come in on a bill without taxes cost their buying price without
 test("a serial number is found where it lies, and after its sale by a return only", async () => {
   const { post, goods: make, warehouse, unit } = trader(server.db, owner);
   const goods = make();
-  const user = { id: 1, name: "", merchant: null, isOwner: true, codes: new Set<never>() };
-  enterOpeningStock(server.db, user, goods, [{ warehouse, nums: 2, price: 5, serials: ["SN-1", "SN-2"] }]);
+  enterOpeningStock(server.db, goods, [{ warehouse, nums: 2, price: 5, serials: ["SN-1", "SN-2"] }]);
   expect(await scan("SN-1")).toMatchObject({ method: "toSetSerial", code: "SN-1", wareInfo: { id: warehouse } });
   const line = { goods, warehouse, attr: "", batch: "" };
   const codes = async (fields: Row) =>

@@ -6,11 +6,11 @@ import { thumbOf } from "../../contract/picture";
 import { priceNames, type PriceName } from "../../contract/prices";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { granted, stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/rights";
 import { joined } from "../calls/lists";
 import type { Row } from "../db/database";
 import { named } from "../records/names";
-import { openingOf } from "./opening";
+import { openingOf, openingWarehouses } from "./opening";
 import { picturesOf } from "./rows";
 import { findGoods, type StoredGoods, type StoredItem } from "./store";
 
@@ -65,29 +65,18 @@ function itemSettings({ goods, items, formerItems, prices }: StoredGoods) {
 
 const orEmpty = (value: string) => (value === "0" ? "" : value);
 
-function stockSettings({ db, user }: Call, { goods, items, formerItems }: StoredGoods) {
+function stockSettings(call: Call, { goods, items, formerItems }: StoredGoods) {
   const known = [...items, ...formerItems];
   const offered = items.length ? items.map(({ nod }) => nod) : [""];
-  const { where, values } = joined([granted(db, user, "warehouse", "id")]);
-  const visible = new Set(db.all<{ id: number }>(`SELECT id FROM warehouse ${where}`, ...values).map(({ id }) => id));
-  const openings = openingOf(db, goods.id);
-  const warehouses = db.all<{ id: number; name: string; is_stop: number }>(
-    "SELECT id, name, is_stop FROM warehouse ORDER BY id",
-  );
+  const openings = openingOf(call.db, goods.id);
   const sum = (amounts: string[]) => amounts.reduce((total, next) => total.plus(exact(next)), exact(0)).toFixed();
-  const rows = warehouses.flatMap(({ id, name, is_stop }) => {
+  const rows = openingWarehouses(call).flatMap(({ id, name, is_stop }) => {
     const here = openings.filter(({ warehouse, attr }) => warehouse === id && offered.includes(attr));
     if (is_stop && !here.length) return [];
     const money = sum(here.map(({ nums, price }) => exact(nums).times(price).toFixed()));
     const nums = sum(here.map((opening) => opening.nums));
-    const row = {
-      id,
-      name,
-      nums: orEmpty(nums),
-      price: rangeOf(here.map(({ price }) => price)),
-      money: orEmpty(money),
-    };
-    return [visible.has(id) ? row : { ...row, name: "", isHide: "1" }];
+    const price = rangeOf(here.map((opening) => opening.price));
+    return [{ id, name, nums: orEmpty(nums), price, money: orEmpty(money) }];
   });
   const perItem = (field: "nums" | "price") =>
     Object.fromEntries(
@@ -101,7 +90,7 @@ function stockSettings({ db, user }: Call, { goods, items, formerItems }: Stored
     );
   return {
     stockCfgRet: rows,
-    stockCfgDis: orEmpty(sum(rows.flatMap((row) => ("isHide" in row ? [] : [row.nums])))),
+    stockCfgDis: orEmpty(sum(rows.map(({ nums }) => nums))),
     ...(known.length > 0 && { stockNumsCfgRet: perItem("nums"), stockPriceCfgRet: perItem("price") }),
   };
 }

@@ -1,8 +1,11 @@
+import Big from "big.js";
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { joined } from "../calls/lists";
+import { granted } from "../calls/rights";
 import { enterOpeningStock, OPENING_STOCK, type OpeningEntry } from "../books/stock";
 import { exact } from "../../contract/decimal";
+import { sumOf } from "../../contract/spread";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
@@ -17,7 +20,17 @@ interface Sent {
 }
 type Entry = Required<OpeningEntry> & { value: string };
 
-const placeOf = ({ warehouse, attr = "" }: Pick<OpeningEntry, "warehouse" | "attr">) => `${warehouse} ${attr}`;
+interface Warehouse {
+  id: number;
+  name: string;
+  is_stop: number;
+}
+
+/** Those whose opening stock the caller sees and sets. */
+export function openingWarehouses({ db, user }: Call): Warehouse[] {
+  const { where, values } = joined([granted(db, user, "warehouse", "id")]);
+  return db.all<Warehouse>(`SELECT id, name, is_stop FROM warehouse ${where} ORDER BY id`, ...values);
+}
 
 /** Opening stock with what the goods editor does not know: batches, production dates and serial numbers. */
 function entriesOf(db: Db, goods: number): Entry[] {
@@ -40,24 +53,49 @@ function entriesOf(db: Db, goods: number): Entry[] {
     }));
 }
 
-interface Opening {
+/** An item in a warehouse. */
+interface Place {
   warehouse: number;
   attr: string;
+}
+interface Opening extends Place {
   nums: string;
   price: string;
 }
 
-const sum = (entries: Entry[], name: "nums" | "value") =>
-  entries.reduce((total, entry) => total.plus(exact(entry[name])), exact(0));
+const placeOf = ({ warehouse, attr }: Place) => `${warehouse} ${attr}`;
+
+function byPlace<Lying extends Place>(all: readonly Lying[]): Map<string, Lying[]> {
+  const places = new Map<string, Lying[]>();
+  for (const one of all) {
+    const here = places.get(placeOf(one));
+    if (here) here.push(one);
+    else places.set(placeOf(one), [one]);
+  }
+  return places;
+}
+
+const average = (money: Big, nums: Big) => (nums.eq(0) ? nums : money.div(nums));
 
 /** Quantity and average price of each warehouse and item. */
 function summedUp(entries: Entry[]): Opening[] {
-  const places = new Map<string, Entry[]>();
-  for (const entry of entries) places.set(placeOf(entry), [...(places.get(placeOf(entry)) ?? []), entry]);
-  return [...places.values()].map((here) => {
+  return [...byPlace(entries).values()].map((here) => {
     const { warehouse, attr } = here[0]!;
-    const nums = sum(here, "nums");
-    return { warehouse, attr, nums: nums.toFixed(), price: sum(here, "value").div(nums).round(4).toFixed() };
+    const nums = sumOf(here.map((entry) => entry.nums));
+    const value = sumOf(here.map((entry) => entry.value));
+    return { warehouse, attr, nums: nums.toFixed(), price: average(value, nums).round(4).toFixed() };
+  });
+}
+
+/** The same for all items together, as their editor adds them up once the goods has none any more. */
+function summedAsPlain(entries: Entry[]): Opening[] {
+  const items = summedUp(entries).map((item) => ({ ...item, attr: "" }));
+  return [...byPlace(items).values()].map((here) => {
+    const nums = sumOf(here.map((item) => item.nums));
+    const money = sumOf(here.map((item) => exact(item.nums).times(item.price)));
+    // Further places are cut from what is posted, too.
+    const price = average(money, nums).round(4, Big.roundDown).toFixed();
+    return { warehouse: here[0]!.warehouse, attr: "", nums: nums.toFixed(), price };
   });
 }
 
@@ -77,68 +115,59 @@ function readOpening({ db, fields }: Call, offered: ReadonlySet<string>): Openin
   return sent;
 }
 
-const asPlain = (entry: Entry): Entry => ({ ...entry, attr: "" });
+const atPlaces = (openings: Opening[]) => new Map(openings.map((opening) => [placeOf(opening), opening]));
 
 /**
- * A goods that loses its last item posts what all of them began with as its own. While nobody has typed another figure,
- * it takes on only what does not stay with a traded item.
+ * What lies in a place after a save. `shown` is what the editor told of it: a figure that comes back the same was not
+ * typed. Only another quantity costs the entries their batches and serial numbers.
  */
-function takenOn(posted: Opening, ofItems: Entry[], own: Entry[]): Opening {
-  const inPlace = ({ warehouse }: Entry) => warehouse === posted.warehouse;
-  const [known] = summedUp(ofItems.filter(inPlace).map(asPlain));
-  const isKnown = known
-    ? posted.nums === known.nums && Math.abs(Number(posted.price) - Number(known.price)) < 0.001
-    : posted.nums === "0";
-  if (!isKnown) return posted;
-  return summedUp(own.filter(inPlace))[0] ?? { ...posted, nums: "0" };
+function entriesAfter(entries: Entry[], shown: Opening | undefined, posted: Opening | undefined): OpeningEntry[] {
+  const nums = posted?.nums ?? "0";
+  const price = posted?.price ?? "0";
+  const isSameNums = nums === (shown?.nums ?? "0");
+  const isSamePrice = nums === "0" || price === shown?.price;
+  if (!isSameNums && nums.startsWith("-")) throw new Refusal("期初库存格式有误");
+  if (!isSamePrice && price.startsWith("-")) throw new Refusal("期初成本价格式有误");
+  if (!isSameNums) return posted && nums !== "0" ? [posted] : [];
+  return isSamePrice ? entries : entries.map((entry) => ({ ...entry, price }));
 }
 
 /**
- * What a goods began with: `replaced` belongs to what it is sold as now. The rest stays with items that are not offered,
- * those taken off before as well as traded ones that this save takes off.
+ * Tells what a save replaces. Two things stay whatever is posted: what lies in warehouses that the caller was not
+ * granted, and what this save takes off, but bills have traded.
  */
-function partEntries(db: Db, goods: number, offered: ReadonlySet<string>, takenOff: readonly string[]) {
-  const entries = entriesOf(db, goods);
-  const traded = takenOff.length ? tradedItems(db, goods) : new Set<string>();
-  const isReplaced = ({ attr }: Entry) => offered.has(attr) || (takenOff.includes(attr) && !traded.has(attr));
-  return {
-    replaced: entries.filter(isReplaced),
-    staying: entries.filter((entry) => !isReplaced(entry)),
-    ofTakenOff: entries.filter(({ attr }) => takenOff.includes(attr)),
-  };
+function replacedBy(call: Call, goods: number, offered: ReadonlySet<string>, takenOff: readonly string[]) {
+  const warehouses = new Set(openingWarehouses(call).map(({ id }) => id));
+  const traded = takenOff.length ? tradedItems(call.db, goods) : new Set<string>();
+  const untraded = new Set(takenOff.filter((item) => !traded.has(item)));
+  return ({ warehouse, attr }: Place) => warehouses.has(warehouse) && (offered.has(attr) || untraded.has(attr));
 }
 
-/** Only a place whose quantity was changed loses its batches and serial numbers. `takenOff` is what is no longer offered. */
+/** Enters what a goods began with as it was posted. `takenOff` is what this save no longer offers. */
 export function saveOpening(call: Call, goods: number, takenOff: readonly string[]) {
-  const { db, user } = call;
+  const { db } = call;
   const offered = new Set(offeredItems(db, goods));
-  const { staying, ofTakenOff, ...parted } = partEntries(db, goods, offered, takenOff);
-  const isPlainNow = offered.has("") && takenOff.length > 0;
-  const replaced = isPlainNow ? parted.replaced.map(asPlain) : parted.replaced;
-  const posted = readOpening(call, offered);
-  const sent = isPlainNow ? posted.map((opening) => takenOn(opening, ofTakenOff, replaced)) : posted;
-  const before = new Map(summedUp(replaced).map((opening) => [placeOf(opening), opening]));
-  const wanted = new Map(sent.filter(({ nums }) => nums !== "0").map((opening) => [placeOf(opening), opening]));
-  const isSame = (place: string, figure: "nums" | "price") =>
-    before.get(place)?.[figure] === wanted.get(place)?.[figure];
-  const changed = [...new Set([...before.keys(), ...wanted.keys()])].filter(
-    (place) => !isSame(place, "nums") || !isSame(place, "price"),
+  const isReplaced = replacedBy(call, goods, offered, takenOff);
+  const before = entriesOf(db, goods);
+  const staying = before.filter((entry) => !isReplaced(entry));
+  let replaced = before.filter(isReplaced);
+  let shown = summedUp(replaced);
+  const hasLostItems = offered.has("") && takenOff.length > 0;
+  if (hasLostItems) {
+    // Its editor posts the sums of all its items, also of those whose entries stay.
+    shown = summedAsPlain(before.filter(({ attr }) => takenOff.includes(attr)));
+    replaced = replaced.map((entry) => ({ ...entry, attr: "" }));
+  }
+
+  const entriesAt = byPlace(replaced);
+  const shownAt = atPlaces(shown);
+  const postedAt = atPlaces(readOpening(call, offered).filter(isReplaced));
+  const places = new Set([...entriesAt.keys(), ...postedAt.keys()]);
+  const entered = [...places].flatMap((place) =>
+    entriesAfter(entriesAt.get(place) ?? [], shownAt.get(place), postedAt.get(place)),
   );
-  if (!changed.length && !isPlainNow) return;
-  for (const [place, { nums, price }] of wanted) {
-    if (nums.startsWith("-") && !isSame(place, "nums")) throw new Refusal("期初库存格式有误");
-    if (price.startsWith("-") && !isSame(place, "price")) throw new Refusal("期初成本价格式有误");
-  }
-  for (const place of changed) {
-    demandGrant(db, user, "warehouse", (wanted.get(place) ?? before.get(place)!).warehouse);
-  }
-  const kept = replaced
-    .filter((entry) => isSame(placeOf(entry), "nums"))
-    .map((entry) => {
-      const place = placeOf(entry);
-      return isSame(place, "price") ? entry : { ...entry, price: wanted.get(place)!.price };
-    });
-  const entered = [...wanted].flatMap(([place, opening]) => (isSame(place, "nums") ? [] : [opening]));
-  // The grants are checked above: what lies in other warehouses is entered again unchanged.
-  enterOpeningStock(db, { ...user, isOwner: true }, goods, [...staying, ...kept, ...entered]);
+
+  const known = new Set<OpeningEntry>(before);
+  const isUntouched = entered.length === replaced.length && entered.every((entry) => known.has(entry));
+  if (!isUntouched) enterOpeningStock(db, goods, [...staying, ...entered]);
 }

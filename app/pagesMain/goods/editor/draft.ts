@@ -24,8 +24,6 @@ export interface OpeningRow {
   /** "8 ~ 12" where the items differ. */
   price: Numeric;
   money: Numeric;
-  /** "1": the user may not see this warehouse. What lies there stays as it is. */
-  isHide?: string;
 }
 export type StockKey = "nums" | "price";
 

@@ -69,11 +69,9 @@ export function openingEntries({ items, itemStock }: Pick<Draft, "items" | "item
   }));
 }
 
-export const isSeen = ({ isHide }: OpeningRow) => String(isHide) !== "1";
-
-/** The pieces that a save books in the warehouses that the user sees. */
+/** The pieces that a save books. */
 export function openingTotal(draft: Draft, toPlaces: (value: number) => number): Numeric {
-  const entries = openingEntries(draft, draft.stock?.filter(isSeen));
+  const entries = openingEntries(draft, draft.stock);
   const total = entries.reduce((sum, { nums }) => sum.plus(exact(nums)), exact(0));
   return total.gt(0) ? toPlaces(total.toNumber()) : "";
 }
