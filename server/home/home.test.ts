@@ -99,3 +99,19 @@ test("the assets are the sum of their lists; hidden prices leave the stock out",
     receiveAmt: "0.00",
   });
 });
+
+test("the chart of the last days keeps the side whose prices are hidden to itself", async () => {
+  const owner = await server.login();
+  const shop = trader(server.db, owner);
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 10, price: 5 }], { time: now() });
+  await shop.post("sale", [{ goods, nums: 2, price: 8 }], { time: now() });
+  const chart = async (ask: Ask) => (await ask("/index/chartInOutNew")).info as { in: number[]; out: number[] };
+  const whole = await chart(owner);
+  const none = whole.in.map(() => 0);
+  expect([whole.in.at(-1), whole.out.at(-1)]).not.toContain(0);
+  const hiding = async (code: "purchase_price" | "sale_price") =>
+    chart((await server.hire(["index_cash_form", code])).call);
+  expect(await hiding("purchase_price")).toMatchObject({ in: whole.in, out: none });
+  expect(await hiding("sale_price")).toMatchObject({ in: none, out: whole.out });
+});

@@ -2,6 +2,7 @@ import type { Call } from "../calls/call";
 import { now } from "../calls/fields";
 import { select } from "../calls/lists";
 import { holds } from "../calls/rights";
+import { hides } from "../calls/tells";
 import { readSettings } from "../company";
 import { movedRows, type Side } from "../reports/selection";
 import { asking } from "./today";
@@ -17,7 +18,8 @@ export function lastDays(call: Call) {
     now(new Date(today.getFullYear(), today.getMonth(), today.getDate() - day + 1 + index)).slice(0, 10),
   );
   const sums = (side: Side, sign: 1 | -1) => {
-    if (!holds(user, "index_cash_form")) return dates.map(() => 0);
+    const isHidden = hides(user, side === "purchase" ? "cost" : "sale");
+    if (isHidden || !holds(user, "index_cash_form")) return dates.map(() => 0);
     const rows = asking(call, { start_time: dates[0], end_time: `${dates.at(-1)} 23:59:59` });
     const { from, ...selection } = movedRows(rows, side, "goods");
     const { where, values } = select(rows, { from, ...selection });
