@@ -100,7 +100,7 @@ test("the assets are the sum of their lists; hidden prices leave the stock out",
   });
 });
 
-test("the chart of the last days keeps the side whose prices are hidden to itself", async () => {
+test("the chart of the last days tells no purchases to users from whom purchase prices are hidden", async () => {
   const owner = await server.login();
   const shop = trader(server.db, owner);
   const goods = shop.goods();
@@ -113,5 +113,5 @@ test("the chart of the last days keeps the side whose prices are hidden to itsel
   const hiding = async (code: "purchase_price" | "sale_price") =>
     chart((await server.hire(["index_cash_form", code])).call);
   expect(await hiding("purchase_price")).toMatchObject({ in: whole.in, out: none });
-  expect(await hiding("sale_price")).toMatchObject({ in: none, out: whole.out });
+  expect(await hiding("sale_price")).toMatchObject({ in: whole.in, out: whole.out });
 });

@@ -18,7 +18,7 @@ export function lastDays(call: Call) {
     now(new Date(today.getFullYear(), today.getMonth(), today.getDate() - day + 1 + index)).slice(0, 10),
   );
   const sums = (side: Side, sign: 1 | -1) => {
-    const isHidden = hides(user, side === "purchase" ? "cost" : "sale");
+    const isHidden = side === "purchase" && hides(user, "cost");
     if (isHidden || !holds(user, "index_cash_form")) return dates.map(() => 0);
     const rows = asking(call, { start_time: dates[0], end_time: `${dates.at(-1)} 23:59:59` });
     const { from, ...selection } = movedRows(rows, side, "goods");
