@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { GoodsInfo } from "../../contract/replies/goods";
 import { hidingCodes, rightCodes } from "../../contract/rights";
 import { trader } from "../../test/bills";
-import { sign } from "../../test/client";
+import { sign, type Ask } from "../../test/client";
 import { startServer } from "../../test/server";
 import type { Module } from "../calls/call";
 import { startLogin } from "../calls/users";
@@ -23,6 +24,37 @@ const paths = Object.entries(modules).flatMap(([file, module]) =>
 const further: Record<string, Fields[]> = {
   "finance_log/lists": ["gather", "payment", "hx_ygs", "hx_yus", "hx_ygf", "hx_yuf"].map((module) => ({ module })),
 };
+
+/** An opening stock whose quantity, cost and value stand in no other reply. */
+const opening = { nums: "777.77", price: "888.88" };
+const openingIn = (reply: unknown) => JSON.stringify(reply).match(/777\.77|888\.88|691344\./g) ?? [];
+
+type Shop = ReturnType<typeof trader>;
+interface GoodsForm {
+  id: number;
+  name: string;
+  unit: number;
+  attr: object[];
+  start_stock: object[];
+}
+const postGoods = (ask: Ask, form: GoodsForm) =>
+  ask("/goods/save", { ...form, attr: JSON.stringify(form.attr), start_stock: JSON.stringify(form.start_stock) });
+
+const itemsNamed = (...names: string[]) =>
+  names.map((name) => {
+    const { id } = server.db.get<{ id: number }>("SELECT id FROM attr WHERE name = ?", name)!;
+    return { nod: String(id), name };
+  });
+
+/** A goods that has its opening stock in this warehouse: in the first of its items, if it has any. */
+async function goodsBegunIn(warehouse: number, { unit, add }: Shop, items: ReturnType<typeof itemsNamed>) {
+  const id = add("goods", { unit });
+  const { name } = server.db.get<{ name: string }>("SELECT name FROM goods WHERE id = ?", id)!;
+  const start_stock = [{ warehouse, attr: items[0]?.nod ?? -1, ...opening }];
+  const reply = await postGoods(await server.login(), { id, name, unit, attr: items, start_stock });
+  expect(reply).toMatchObject({ state: "success" });
+  return { id, name, unit };
+}
 
 test("no path names a record, or a bill of one, that the user was not granted", async () => {
   const { db } = server;
@@ -47,13 +79,15 @@ test("no path names a record, or a bill of one, that the user was not granted", 
   await bill("sale", [line], { account: hidden.account, money: 10 });
   await bill("purchase", [line], { supplier: hidden.supplier });
   await bill("allocation", [line], { towarehouse: hidden.warehouse });
+  const plain = await goodsBegunIn(hidden.warehouse, shop, []);
+  const withItems = await goodsBegunIn(hidden.warehouse, shop, itemsNamed("白色", "灰色"));
 
   const { id: user } = await server.hire(rightCodes.filter((code) => !hidingCodes.some((hiding) => hiding === code)));
   const { customer, supplier, warehouse, account } = shop;
   const seen = { customer, supplier, warehouse, db_warehouse: warehouse, account, merchant: 1, user: 1 };
   for (const [kind, record] of Object.entries(seen)) db.insert("user_grant", { user, kind, record });
 
-  const ids = [...new Set([...Object.values(hidden), ...bills, goods])];
+  const ids = [...new Set([...Object.values(hidden), ...bills, goods, plain.id, withItems.id])];
   const asked: Fields[] = [
     {},
     ...ids.map((id) => ({ id, pid: id, idStr: id })),
@@ -66,13 +100,72 @@ test("no path names a record, or a bill of one, that the user was not granted", 
       db.run("BEGIN"); // whatever the path changes is taken back
       const reply = await server.call(`/${path}`, { method: "edit", limit: 1000, ...fields, token });
       db.run("ROLLBACK");
-      if (JSON.stringify(reply).includes("SECRET")) leaks.add(path);
+      if (JSON.stringify(reply).includes("SECRET") || openingIn(reply).length) leaks.add(path);
     }
   }
   expect(
     [...leaks],
     "These replies name what the caller may not see: use `granted` or `visible` in their lists",
   ).toEqual([]);
+});
+
+/** The opening stock that was loaded, as the editor of goods posts it back. */
+function postedBack({ stockCfgRet, stockNumsCfgRet, stockPriceCfgRet }: GoodsInfo["storage"]) {
+  return stockCfgRet.flatMap(({ id: warehouse, nums, price }) => {
+    const ofItems = stockNumsCfgRet?.[warehouse];
+    if (!ofItems) return [{ warehouse, attr: "-1", nums, price }];
+    return ofItems.map(({ id: attr, val }) => {
+      const cost = stockPriceCfgRet?.[warehouse]?.find((entry) => entry.id === attr)?.val ?? "";
+      return { warehouse, attr, nums: val, price: cost };
+    });
+  });
+}
+
+test.each([
+  ["a plain goods", []],
+  ["a goods with items", ["白色", "灰色"]],
+])("who saves %s neither reads nor changes what it began with where he may not look", async (_what, names) => {
+  const { db } = server;
+  const shop = trader(db, await server.login());
+  const secret = shop.add("warehouse");
+  const items = itemsNamed(...names);
+  const [attr = "-1"] = items.map(({ nod }) => nod);
+  const { id: user, call } = await server.hire(["basics_form", "basics_add", "basics_edit"]);
+  for (const kind of ["warehouse", "db_warehouse"]) db.insert("user_grant", { user, kind, record: shop.warehouse });
+
+  // Round figures: a sum of both would still show the secret one.
+  const own = { warehouse: shop.warehouse, attr, nums: "1000", price: "1000" };
+  const begunWith = (goods: number, warehouse: number) =>
+    db.get(
+      "SELECT decimal(sum(amount)) AS nums, decimal(sum(value)) AS value FROM book_stock WHERE goods = ? AND warehouse = ?",
+      ...[goods, warehouse],
+    );
+  /** Saves a new goods with what `change` makes of the opening stock that the user was told. */
+  async function save(change: (told: ReturnType<typeof postedBack>) => object[], offered = items) {
+    const goods = await goodsBegunIn(secret, shop, items);
+    const load = () => call("/goods/getInfo", { id: goods.id });
+    const loaded = await load();
+    const { storage } = loaded.info as GoodsInfo;
+    const saved = await postGoods(call, { ...goods, attr: offered, start_stock: change(postedBack(storage)) });
+    return {
+      state: saved.state,
+      told: openingIn([loaded, saved, await load()]),
+      hidden: begunWith(goods.id, secret),
+      own: begunWith(goods.id, shop.warehouse),
+    };
+  }
+
+  const unharmed = { told: [], hidden: { nums: "777.77", value: "691344.1976" } };
+  const entered = { ...unharmed, state: "success", own: { nums: "1000", value: "1000000" } };
+  const isOwn = (entry: { warehouse: number; attr: string }) =>
+    entry.warehouse === own.warehouse && entry.attr === own.attr;
+  expect.soft(await save((told) => told.map((entry) => (isOwn(entry) ? own : entry)))).toEqual(entered);
+  expect.soft(await save(() => [own])).toEqual(entered);
+  expect.soft(await save(() => [])).toMatchObject({ ...unharmed, state: "success" });
+  // Refused or passed over, these move nothing there.
+  expect.soft(await save(() => [{ ...own, warehouse: secret }])).toMatchObject(unharmed);
+  expect.soft(await save(() => [{ ...own, warehouse: secret, nums: "0" }])).toMatchObject(unharmed);
+  expect.soft(await save(() => [], items.length ? [] : itemsNamed("白色"))).toMatchObject(unharmed);
 });
 
 const forms = rightCodes.filter((code) => code.endsWith("_form"));
