@@ -8,7 +8,7 @@ const UPLOAD = "multipart/form-data";
 
 type Parts = Pick<Call, "files"> & { fields: Record<string, string> };
 
-const malformed = () => new Refusal("请求格式不正确");
+export const malformed = () => new Refusal("请求格式不正确");
 
 function demandFew(bytes: Buffer, separator: string) {
   for (let at = -1, count = 0; (at = bytes.indexOf(separator, at + 1)) >= 0; count++) {
@@ -48,14 +48,8 @@ export async function takeApart({ body, type = "" }: { body: Uint8Array; type?: 
   throw malformed();
 }
 
-/** The login that a body carries, found without taking it apart. */
-export function tokenIn(body: Buffer): string {
-  if (body.indexOf("token=") === 0) return wordAt(body, "token=".length);
-  for (const before of ["&token=", 'name="token"\r\n\r\n']) {
-    const at = body.indexOf(before);
-    if (at >= 0) return wordAt(body, at + before.length);
-  }
-  return "";
+/** The login in the beginning of a body, found without taking it apart. */
+export function tokenIn(beginning: Buffer, type = ""): string | undefined {
+  const place = type.startsWith(UPLOAD) ? /name="token"\r\n\r\n([\w-]*)/ : /(?:^|&)token=([\w-]*)/;
+  return place.exec(beginning.toString("latin1"))?.[1];
 }
-
-const wordAt = (body: Buffer, at: number) => /^[\w-]*/.exec(body.toString("latin1", at, at + 100))![0];

@@ -1,7 +1,7 @@
+import type { HttpBindings } from "@hono/node-server";
 import { getConnInfo } from "@hono/node-server/conninfo";
 import { Hono, type Context } from "hono";
-import { bodyLimit } from "hono/body-limit";
-import type { ServerReply } from "../contract/call";
+import { readBody } from "./body";
 import { answer } from "./calls/answer";
 import type { FileAnswer } from "./calls/call";
 import { verbAt } from "./calls/modules";
@@ -10,24 +10,13 @@ import { findUser } from "./calls/users";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
 import { fieldsOf, FORM, tokenIn } from "./forms";
-import { packed, unpack } from "./pack";
+import { packed } from "./pack";
 import { shareCard } from "./papers/card";
 import { servePages } from "./pages";
 import { paperPolicy } from "./policy";
 import { Refusal } from "./refusal";
 import { remotePrinting } from "./remotePrinting";
 import { events } from "./sockets";
-
-/** Who needs more says so beside his right. */
-const MOST_BYTES = 2 * 1024 * 1024;
-
-const refuse = (context: Context, info: string) => context.json({ state: "error", info } satisfies ServerReply);
-
-/** The rest of the body is never read, so the connection cannot serve another call. */
-function refuseLarge(context: Context) {
-  context.header("Connection", "close");
-  return refuse(context, "提交的内容过大");
-}
 
 const queryOf = (context: Context) => new URL(context.req.url).search.slice(1);
 
@@ -42,7 +31,7 @@ function fileResponse({ file, type, name, scripts }: FileAnswer): Response {
 }
 
 export function createHttp(db: Db, keys: Keys, pagesDir: string, threads?: Threads) {
-  const http = new Hono();
+  const http = new Hono<{ Bindings: HttpBindings }>();
   const script = `window.SERVER_CONFIG = ${JSON.stringify(keys).replaceAll("<", "\\u003c")};`;
   const pages = servePages(pagesDir, (page) =>
     // Written into the page, the keys save the phone a round trip.
@@ -63,16 +52,24 @@ export function createHttp(db: Db, keys: Keys, pagesDir: string, threads?: Threa
     context.res = await packed(context.res, context.req.header("Accept-Encoding"));
   });
 
-  const mostOf = (context: Context) => verbAt(pathOf(context)).verb?.most ?? MOST_BYTES;
-  http.post("/api/*", (context, next) => bodyLimit({ maxSize: mostOf(context), onError: refuseLarge })(context, next));
+  function demandUser(beginning: Buffer, type: string | undefined) {
+    const token = tokenIn(beginning, type);
+    // Pages from before an update put it last. Once reopened, they still have what was entered.
+    if (token === undefined) throw new Refusal("内容较多，请重新打开应用后再提交");
+    findUser(db, token);
+  }
+
   http.post("/api/*", async (context) => {
-    const { req } = context;
-    const sent = await req.arrayBuffer();
-    const isPacked = req.header("Content-Encoding") === "gzip";
-    const body = isPacked ? await unpack(sent, mostOf(context)).catch(() => undefined) : Buffer.from(sent);
-    if (!body) return refuseLarge(context);
-    if (body.length > MOST_BYTES) findUser(db, tokenIn(body));
-    const reply = await ask(context, { body, type: req.header("Content-Type"), isLink: false });
+    const type = context.req.header("Content-Type");
+    const { most } = verbAt(pathOf(context)).verb ?? {};
+    const demand = (beginning: Buffer) => demandUser(beginning, type);
+    const body = await readBody(context.env.incoming, { most, demandUser: demand }).catch((error: unknown) => {
+      // A long rest is never read: the connection cannot serve another call.
+      context.header("Connection", "close");
+      context.status(413); // a browser that could not send all takes only a fault for a reply
+      throw error;
+    });
+    const reply = await ask(context, { body, type, isLink: false });
     return "file" in reply ? fileResponse(reply) : context.json(reply);
   });
 

@@ -1,5 +1,5 @@
 import { promisify } from "node:util";
-import { brotliCompress, constants, gunzip, gzip } from "node:zlib";
+import { brotliCompress, constants, gzip } from "node:zlib";
 
 /** Worth the best that there is: packed once, sent often. */
 const OFTEN = { br: 9, gzip: 9 };
@@ -19,10 +19,6 @@ export const encodingFor = (type: string, accepted: string): Encoding | undefine
 
 export const pack = (encoding: Encoding, body: Uint8Array, isSentOften: boolean): Promise<Buffer> =>
   packers[encoding](body, (isSentOften ? OFTEN : ONCE)[encoding]);
-
-/** Throws when the body is no gzip or would grow over `most`. */
-export const unpack = (body: ArrayBuffer, most: number): Promise<Buffer> =>
-  promisify(gunzip)(body, { maxOutputLength: most });
 
 const LEAST_BYTES = 1024;
 

@@ -56,6 +56,11 @@ test.each<[string, () => Promise<unknown>, object]>([
     { code: "tokenExpire" },
   ],
   [
+    "a long form of a page from before an update, which names its login last and keeps it,",
+    () => post("/room_check/save", form({ tab: "x".repeat(3_000_000), new_token: "x", token: "x" })),
+    { info: "内容较多，请重新打开应用后再提交" },
+  ],
+  [
     "a form of nothing but tiny fields",
     () => post("/sale/lists", "a&".repeat(100_000), { "Content-Type": "application/x-www-form-urlencoded" }),
     { info: "提交的内容过多" },
@@ -80,7 +85,11 @@ test("a signed-in user posts what his call needs, as a form and as an upload", a
 
   const upload = new FormData();
   for (const [name, value] of Object.entries(signed({ token, path: "sale" }))) upload.set(name, value);
-  upload.set("file", new Blob([Buffer.concat([Buffer.from("\x89PNG\r\n", "latin1"), Buffer.alloc(3_000_000)])]), "a");
+  upload.set(
+    "file",
+    new Blob([Buffer.concat([Buffer.from("\x89PNG\r\n&token=x&", "latin1"), Buffer.alloc(3_000_000)])]),
+    "a",
+  );
   expect(await post("/uploads/image", upload)).toMatchObject({ state: "success" });
 });
 

@@ -199,3 +199,13 @@ test("what a quick hand types stays when the remembered login is read late", asy
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("clerk");
   expect(await page.getByPlaceholder("请输入密码").inputValue()).toBe("");
 });
+
+test("whose login has ended hears so, although the server takes no more of his picture", async () => {
+  const reply = await page.evaluate(async () => {
+    const form = new FormData();
+    form.set("token", "ended");
+    form.set("file", new Blob([new Uint8Array(9_000_000)]));
+    return (await fetch("/api/uploads/image", { method: "POST", body: form })).json() as Promise<unknown>;
+  });
+  expect(reply).toMatchObject({ code: "tokenExpire" });
+});

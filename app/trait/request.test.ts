@@ -84,3 +84,10 @@ test("the path's own query joins the signed fields; the caller's record stays as
   expect(dataObject.signature).toMatch(/^[0-9a-f]{32}$/);
   expect(params).toEqual({ id: 1, on: true, none: undefined });
 });
+
+test("a form names its login before all that may be long", async () => {
+  setStorageSync("token", "T");
+  answerWith({ state: "success" });
+  await postByToken("/a/b", { tab: "long" });
+  expect(String(server.mock.lastCall?.[1]?.body)).toMatch(/^token=T&tab=long&/);
+});

@@ -35,6 +35,8 @@ export const createApiLink = (path: string) => (path.includes("http") ? path : c
 export function perfectDataObject(path: string, params: Params) {
   const [link = "", query = ""] = path.split("?");
   const dataObject: Record<string, string> = {};
+  // Comes first: the server reads a long form to its end only when it has found a login by then.
+  if (params.token !== undefined) dataObject.token = "";
   for (const [name, value] of Object.entries(params)) dataObject[name] = String(value ?? "");
   for (const pair of query.split("&").filter(Boolean)) {
     const [name = "", ...value] = pair.split("=");
