@@ -58,7 +58,10 @@ export interface OpeningEntry {
   attr?: string;
   /** In base units. */
   nums: string | number;
-  price: string | number;
+  /** Of one piece. */
+  price?: string | number;
+  /** Of all its pieces, in place of a price: what is entered again would lose by one. */
+  value?: string;
   batch?: string;
   product_time?: string;
   serials?: string[];
@@ -81,7 +84,8 @@ export function enterOpeningStock(db: Db, goods: number, rows: OpeningEntry[], s
   }
   db.run("DELETE FROM book_serial WHERE goods = ? AND module = ?", goods, OPENING_STOCK);
   const time = former[0]?.time ?? since;
-  rows.forEach(({ warehouse, attr = "", nums, price, batch = "", product_time = "", serials = [] }, line) => {
+  rows.forEach((row, line) => {
+    const { warehouse, attr = "", nums, batch = "", product_time = "", serials = [] } = row;
     if (!toUnits(nums)) return;
     const entry = {
       goods,
@@ -94,7 +98,7 @@ export function enterOpeningStock(db: Db, goods: number, rows: OpeningEntry[], s
       module: OPENING_STOCK,
       line,
     };
-    const value = exact(nums).times(exact(price)).toFixed();
+    const value = row.value ?? exact(nums).times(exact(row.price)).toFixed();
     enterStock(db, change, { ...entry, amount: String(nums), value, place: 0 });
     moveSerials(db, change, { ...entry, bill: null }, serials, 1);
   });

@@ -110,3 +110,22 @@ test("colours that cost differently leave their batches and costs to the goods t
   expect(await goodsEditor(owner).edit(goods, (draft) => tick(draft, []))).toMatchObject({ state: "success" });
   expect(lyingIn(goods, warehouse)).toEqual({ stock: asPlain(stock), serials: asPlain(serials) });
 });
+
+test("what lies elsewhere keeps its cost to the last place, however often a figure beside it is typed", async () => {
+  const { shop, goods } = await makeGoods([]);
+  const weighed = shop.add("warehouse");
+  enterOpeningStock(server.db, goods, [
+    { warehouse: shop.warehouse, nums: 1, price: 2 },
+    { warehouse: weighed, nums: 5.7313, price: 5.6532, batch: "B1" },
+    { warehouse: weighed, nums: 1.2692, price: 7.4592, batch: "B2" },
+  ]);
+  const before = lyingIn(goods, weighed);
+  for (const nums of [2, 3]) {
+    const reply = await goodsEditor(owner).edit(goods, (draft) => {
+      draft.stock!.find(({ id }) => id === shop.warehouse)!.nums = nums;
+    });
+    expect(reply).toMatchObject({ state: "success" });
+    expect(lyingIn(goods, shop.warehouse).stock).toMatchObject([{ amount: String(nums) }]);
+    expect(lyingIn(goods, weighed)).toEqual(before);
+  }
+});

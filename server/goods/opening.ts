@@ -18,7 +18,7 @@ interface Sent {
   nums: string | number;
   price: string | number;
 }
-type Entry = Required<OpeningEntry> & { value: string };
+type Entry = Required<Omit<OpeningEntry, "price">>;
 
 interface Warehouse {
   id: number;
@@ -40,7 +40,7 @@ function entriesOf(db: Db, goods: number): Entry[] {
     OPENING_STOCK,
   );
   return db
-    .all<Omit<Entry, "price" | "serials"> & { line: number }>(
+    .all<Omit<Entry, "serials"> & { line: number }>(
       `SELECT warehouse, attr, amount AS nums, value, batch, product_time, line FROM book_stock
        WHERE goods = ? AND module = ? AND amount <> 0 ORDER BY line`,
       goods,
@@ -48,7 +48,6 @@ function entriesOf(db: Db, goods: number): Entry[] {
     )
     .map(({ line, ...entry }) => ({
       ...entry,
-      price: exact(entry.value).div(entry.nums).toFixed(),
       serials: serials.flatMap((serial) => (serial.line === line ? [serial.code] : [])),
     }));
 }
@@ -129,7 +128,7 @@ function entriesAfter(entries: Entry[], shown: Opening | undefined, posted: Open
   if (!isSameNums && nums.startsWith("-")) throw new Refusal("期初库存格式有误");
   if (!isSamePrice && price.startsWith("-")) throw new Refusal("期初成本价格式有误");
   if (!isSameNums) return posted && nums !== "0" ? [posted] : [];
-  return isSamePrice ? entries : entries.map((entry) => ({ ...entry, price }));
+  return isSamePrice ? entries : entries.map(({ value: _, ...entry }) => ({ ...entry, price }));
 }
 
 /**
