@@ -129,3 +129,29 @@ test("what lies elsewhere keeps its cost to the last place, however often a figu
     expect(lyingIn(goods, weighed)).toEqual(before);
   }
 });
+
+test("a goods that loses a sold colour takes another quantity only after that: nothing is doubled", async () => {
+  const { shop, goods, items } = await makeGoods(["白", "蓝"]);
+  const { warehouse } = shop;
+  const [white, blue] = items;
+  enterOpeningStock(server.db, goods, [
+    { warehouse, attr: white, nums: 7, price: 2 },
+    { warehouse, attr: blue, nums: 5, price: 2 },
+  ]);
+  await shop.post("sale", [{ goods, attr: white, nums: 7, price: 9 }]);
+  const { edit } = goodsEditor(owner);
+  const before = lyingIn(goods, warehouse);
+  const type = (nums: number, values?: number[]) =>
+    edit(goods, (draft) => {
+      if (values) tick(draft, values);
+      draft.stock!.find(({ id }) => id === warehouse)!.nums = nums;
+    });
+  expect(await type(13, [])).toMatchObject({ state: "error", info: expect.stringContaining("请先保存辅助属性") });
+  expect(lyingIn(goods, warehouse)).toEqual(before);
+
+  const there = () => server.db.get("SELECT decimal(sum(amount)) AS pieces FROM stock WHERE goods = ?", goods);
+  expect(await edit(goods, (draft) => tick(draft, []))).toMatchObject({ state: "success" });
+  expect(there()).toEqual({ pieces: "5" });
+  expect(await type(6)).toMatchObject({ state: "success" });
+  expect(there()).toEqual({ pieces: "6" });
+});

@@ -127,7 +127,12 @@ function entriesAfter(entries: Entry[], shown: Opening | undefined, posted: Open
   const isSamePrice = nums === "0" || price === shown?.price;
   if (!isSameNums && nums.startsWith("-")) throw new Refusal("期初库存格式有误");
   if (!isSamePrice && price.startsWith("-")) throw new Refusal("期初成本价格式有误");
-  if (!isSameNums) return posted && nums !== "0" ? [posted] : [];
+  if (!isSameNums) {
+    // Traded items keep their part of what was shown: to enter the whole again would double it.
+    const lying = sumOf(entries.map((entry) => entry.nums));
+    if (!lying.eq(shown?.nums ?? 0)) throw new Refusal("请先保存辅助属性的更改，再修改期初库存");
+    return posted && nums !== "0" ? [posted] : [];
+  }
   return isSamePrice ? entries : entries.map(({ value: _, ...entry }) => ({ ...entry, price }));
 }
 
