@@ -20,7 +20,7 @@ export async function readBody(incoming: IncomingMessage, limits: Limits): Promi
     return await hold(incoming, limits);
   } catch (error) {
     await passOver(incoming);
-    throw error;
+    throw incoming.errored ? malformed() : error; // a lost connection is no fault of the server
   }
 }
 

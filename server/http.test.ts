@@ -177,3 +177,17 @@ test("a short packed body of who is not signed in is unpacked no further than an
   push.mockRestore();
   expect(unpacked.filter(({ state, bytes }) => state !== "error" || bytes > MOST_OF_NOBODY)).toEqual([]);
 });
+
+test("a phone that goes out of reach while it sends leaves no fault in the log", async () => {
+  const log = vi.spyOn(console, "error");
+  const phone = connect(Number(new URL(server.address).port), "127.0.0.1");
+  await once(phone, "connect");
+  const serverEnd = phone.localPort!;
+  phone.write("POST /api/sale/save HTTP/1.1\r\nHost: shop\r\nContent-Length: 1000\r\n\r\ntoken=");
+  await expect.poll(() => accepted.get(serverEnd)?.bytesRead).toBeGreaterThan(0);
+  phone.destroy();
+  await expect.poll(() => accepted.get(serverEnd)?.destroyed).toBe(true);
+  await server.call("/sale/lists");
+  expect(log.mock.calls).toEqual([]);
+  log.mockRestore();
+});
