@@ -35,17 +35,35 @@ test("points change by hand, never below nothing", async () => {
   ]);
 });
 
-test("an account's later opening stands as a difference, dated when it was opened", async () => {
+test("an account's new opening replaces the old one until money has moved, and is a difference after", async () => {
   const id = server.db.insert("account", { name: "改期初账户" });
-  await owner("/account/save", { id, initial: "100", createtime: "2026-02-01" });
-  await owner("/account/save", { id, initial: "80.5", createtime: "2026-01-15" });
-  const rows = server.db.all("SELECT type, amount, time FROM book_account WHERE party = ? ORDER BY id", id);
-  expect(rows.at(-1)).toEqual({ type: 12, amount: "-19.5", time: "2026-01-15 00:00:00" });
-  expect(new Set(rows.map((row) => row.time)).size).toBe(1);
-  expect((await owner("/account/getInfo", { id })).info).toMatchObject({ initial: "80.5" });
+  const rows = () =>
+    server.db.all("SELECT type, amount, substr(time, 1, 10) AS day FROM book_account WHERE party = ? ORDER BY id", id);
+  const open = async (initial: string, createtime = "2026-02-01") => {
+    expect(await owner("/account/save", { id, initial, createtime })).toMatchObject({ state: "success" });
+    expect((await owner("/account/getInfo", { id })).info).toMatchObject({ initial: initial || "0" });
+    return rows();
+  };
+  expect(await open("50")).toEqual([{ type: 11, amount: "50", day: "2026-02-01" }]);
+  expect(await open("")).toEqual([]);
+  expect(await open("100")).toEqual([{ type: 11, amount: "100", day: "2026-02-01" }]);
+
+  const bill = { module: "gather", bill: 1, type: 5, text: "", user: 1 };
+  enter(server.db, "account", { ...bill, party: id, amount: "30", time });
+  const moved = { type: 5, amount: "30", day: "2026-03-05" };
+  expect(await open("80.5", "2026-01-15")).toEqual([
+    { type: 11, amount: "100", day: "2026-01-15" },
+    moved,
+    { type: 12, amount: "-19.5", day: "2026-01-15" },
+  ]);
   expect(((await owner("/account/lists", { keyword: "改期初账户" })).info as object[])[0]).toMatchObject({
-    balance: "80.50",
+    balance: "110.50",
   });
+
+  removeEntries(server.db, "gather", 1);
+  expect(await open("70"), "with the bill gone it is one amount again").toEqual([
+    { type: 11, amount: "70", day: "2026-02-01" },
+  ]);
 });
 
 test("an account's ledger and its totals agree for every period", async () => {

@@ -10,7 +10,7 @@ import { balance, balanceOf } from "../books/books";
 import { among } from "../books/codes";
 import { fundSum, funds, type Fund } from "../books/funds";
 import { makerOf, mayOpen } from "../books/ledger";
-import { accountOpenings, clearAccountOpening, openAccount } from "../books/openings";
+import { accountOpenings, openAccount } from "../books/openings";
 import { basicsRights } from "../records/dictionary";
 import { date, own, remark, text, type RecordKind } from "../records/kind";
 import { stopVerbs } from "../records/state";
@@ -33,7 +33,7 @@ export const account: RecordKind<"account"> = {
   afterSave({ db, fields, user }, id) {
     if (fields.initial !== undefined) openAccount(db, user, id, fields.initial);
   },
-  beforeDelete: ({ db }, id) => clearAccountOpening(db, id),
+  opening: "account",
 };
 
 /** What was paid tells what was bought for. */

@@ -45,6 +45,8 @@ export const customer: RecordKind<"customer"> = {
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "customer", id, fields.begin_arrears);
   },
+  beforeDelete: ({ db }, id) => db.run("DELETE FROM book_points WHERE party = ?", id),
+  opening: "customer",
 };
 
 const pointTypes: Record<number, string> = {

@@ -68,7 +68,6 @@ test("a user with grants sees and changes only those records, and those that he 
   // Without any grant he would see everybody: the deleted ones must not leave him with none.
   await call("/customer/del", { id: made! });
   server.db.run("DELETE FROM book_customer WHERE party = 3");
-  server.db.run("DELETE FROM book_points WHERE party = 3");
   expect(await owner("/customer/del", { id: 3 })).toMatchObject({ state: "success" });
   expect(await seen()).toEqual([]);
 });

@@ -29,6 +29,7 @@ export const supplier: RecordKind<"supplier"> = {
   afterSave({ db, fields }, id) {
     if (fields.begin_arrears !== undefined) openArrears(db, "supplier", id, fields.begin_arrears);
   },
+  opening: "supplier",
 };
 
 export default {

@@ -1,6 +1,7 @@
 import { each } from "../../contract/each";
 import type { ListedModule, RecordModule, RecordRows, Records } from "../../contract/replies/records";
 import type { Rights } from "../../contract/rights";
+import type { OpenedBook } from "../books/openings";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
 import type { Condition, Filter } from "../calls/lists";
@@ -66,6 +67,8 @@ export interface StoredKind<Module extends RecordModule> {
   grant?: GrantKind;
   afterSave?: (call: Call, id: number) => void;
   beforeDelete?: (call: Call, id: number) => void;
+  /** The book in which it can have an opening: only at 0 does that go with the record. */
+  opening?: OpenedBook;
 }
 
 /** One definition gives a kind of record its list, its loading, its saving and its deleting. */

@@ -68,26 +68,50 @@ test("a loaded record that is saved unchanged stays as it was", async () => {
   }
 });
 
-test("what is in use is not deleted", async () => {
-  const refused = { state: "error", info: "已被使用，无法删除" };
+const used = "已被使用，无法删除";
+
+test("what others use is not deleted", async () => {
+  const refused = { state: "error", info: used };
   const top = await add("customer_class", { name: "上级" });
   const below = await add("customer_class", { name: "下级", pid: top });
-  const customer = await add("customer", { name: "甲", class: below, begin_arrears: "10" });
-  const account = await add("account", { name: "备用金", initial: "50" });
+  const customer = await add("customer", { name: "甲", class: below });
 
   expect(await owner("/customer_class/del", { id: top })).toMatchObject(refused);
   expect(await owner("/customer_class/del", { id: below })).toMatchObject(refused);
-  expect(await owner("/customer/del", { id: customer })).toMatchObject(refused);
-  expect(await owner("/account/del", { id: account })).toMatchObject(refused);
   expect(await owner("/merchant/del", { id: 1 })).toMatchObject(refused);
 
-  await owner("/customer/save", { id: customer, begin_arrears: "0" });
-  await owner("/account/save", { id: account, initial: "" });
-  for (const [module, id] of Object.entries({ customer, account })) {
-    expect(await owner(`/${module}/del`, { id })).toMatchObject({ state: "success" });
-  }
+  expect(await owner("/customer/del", { id: customer })).toMatchObject({ state: "success" });
   expect(await owner("/customer_class/del", { id: below })).toMatchObject({ state: "success" });
   expect(await owner("/customer_class/del", { id: top })).toMatchObject({ state: "success" });
+});
+
+test.each([
+  ["customer", "begin_arrears", "请先将期初欠款改为0，再删除"],
+  ["supplier", "begin_arrears", "请先将期初欠款改为0，再删除"],
+  ["account", "initial", "请先将期初余额改为0，再删除"],
+] as const)(
+  "a %s with nothing but its opening is deleted once that is 0; a bill keeps it",
+  async (kind, field, info) => {
+    const id = await add(kind, { name: "只有期初", [field]: "50" });
+    const remove = () => owner(`/${kind}/del`, { id });
+    expect(await remove()).toEqual({ state: "error", info });
+    expect(await load(kind, id), "a refusal takes nothing away").toMatchObject({ [field]: "50" });
+
+    const bill = server.db.insert("bill", { kind: "gather", number: `${kind}${id}`, time: "", user: 1, [kind]: id });
+    expect(await remove()).toEqual({ state: "error", info: used });
+    await owner(`/${kind}/save`, { id, [field]: "0" });
+    expect(await remove()).toEqual({ state: "error", info: used });
+
+    server.db.run("DELETE FROM bill WHERE id = ?", bill);
+    expect(await remove()).toMatchObject({ state: "success" });
+  },
+);
+
+test("points go with their customer", async () => {
+  const id = await add("customer", { name: "有积分" });
+  expect(await owner("/customer/setIntegral", { id, method: "add", integral: 80 })).toMatchObject({ state: "success" });
+  expect(await owner("/customer/del", { id })).toMatchObject({ state: "success" });
+  expect(server.db.all("SELECT * FROM book_points WHERE party = ?", id)).toEqual([]);
 });
 
 test("a class tree shows one level, its path, and finds records of the classes below", async () => {

@@ -1,10 +1,12 @@
 import type { ListedModule, RecordModule, RecordRows, StoredRecord } from "../../contract/replies/records";
+import { dropOpening, openingLabel } from "../books/openings";
 import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demandGrant, granted, grantNew } from "../calls/rights";
 import { tellers } from "../calls/tells";
+import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";
 import { forget, nameOrder, remember } from "../db/search";
 import { Refusal } from "../refusal";
@@ -95,9 +97,21 @@ export function loadedWith<Of extends ListedModule, More extends object>(
   return { right: "login", look: (call) => ({ info: load(call) }) } satisfies Verb;
 }
 
+/** What others refer to stays. Points and openings are the record's own, but an amount is first set to 0 by hand. */
+function deleteUnused<Of extends RecordModule>(call: Call, kind: StoredKind<Of>, id: number) {
+  const { db } = call;
+  const { table, opening } = kind;
+  kind.beforeDelete?.(call, id);
+  const opened = opening ? dropOpening(db, opening, id) : "0";
+  linked(() => db.run(`DELETE FROM ${table} WHERE id = ?`, id), "已被使用，无法删除");
+  // Not before: what is in use would be refused with 0, too. The refusal takes everything back.
+  if (opening && toUnits(opened)) throw new Refusal(`请先将${openingLabel(opening)}改为0，再删除`);
+  forget(db, table, id);
+}
+
 /** For records with a list and a loading of their own. */
 export function storedVerbs<Of extends RecordModule>(kind: StoredKind<Of>) {
-  const { table, title, rights } = kind;
+  const { title, rights } = kind;
   return {
     save: {
       right: ({ fields }) => (idOf(fields) ? rights.edit : rights.add),
@@ -107,9 +121,7 @@ export function storedVerbs<Of extends RecordModule>(kind: StoredKind<Of>) {
       right: rights.del,
       run(call) {
         const { id, name } = findRecord(call, kind);
-        kind.beforeDelete?.(call, id);
-        linked(() => call.db.run(`DELETE FROM ${table} WHERE id = ?`, id), "已被使用，无法删除");
-        forget(call.db, table, id);
+        deleteUnused(call, kind, id);
         writeLog(call, `删除${title}【${name}】`);
         return { info: "删除成功" };
       },
