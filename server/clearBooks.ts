@@ -1,11 +1,11 @@
-import { accountOpenings } from "./books/openings";
+import { resetAccounts } from "./books/openings";
 import type { Db } from "./db/database";
 
 /** Whatever hangs on a bill, and the stock that they left. */
 const books = [
   ...["settlement", "bill_account", "bill_expense", "bill_line", "line_count", "book_stock", "stock", "book_serial"],
   ...["former_buy", "former_buying_tax"],
-  ...["book_customer", "book_supplier", "book_stored"],
+  ...["book_customer", "book_supplier", "book_stored", "book_points"],
 ];
 
 /**
@@ -21,8 +21,7 @@ export function clearBooks(db: Db, keepsGoods: boolean) {
   for (const table of books) db.run(`DELETE FROM ${table}`);
   for (const { sql } of triggers) db.run(sql);
 
-  db.run("DELETE FROM book_points WHERE bill IS NOT NULL");
-  db.run(`DELETE FROM book_account WHERE type NOT IN (${accountOpenings.join(", ")})`);
+  resetAccounts(db);
   db.run("UPDATE bill SET source = NULL WHERE source IS NOT NULL");
   db.run("DELETE FROM bill");
   db.run("DELETE FROM number_taken");

@@ -63,3 +63,14 @@ export function openAccount(db: Db, user: User, party: number, amount: string) {
     : { type: accountCodes.openingChanged, text: "期初余额调整" };
   enter(db, "account", { ...row, party, amount: change.toFixed(), time, user: user.id });
 }
+
+/** Takes all accounts back to their openings, each one amount again, however often it was changed. */
+export function resetAccounts(db: Db) {
+  db.run(`DELETE FROM book_account WHERE NOT ${isOpening}`);
+  db.run(
+    `UPDATE book_account SET amount = (SELECT sum(amount) FROM book_account part WHERE part.party = book_account.party)
+     WHERE type = ?`,
+    accountCodes.opening,
+  );
+  db.run("DELETE FROM book_account WHERE type = ? OR amount = 0", accountCodes.openingChanged);
+}
