@@ -52,12 +52,14 @@ export function saveSettings(db: Db, values: Partial<Settings>) {
 }
 export const saveCompany = (db: Db, values: Partial<typeof companyDefaults>) => write(db, "company", values);
 
-/** The record that every screen of the application reads its switches from. */
-export function sysCfg(db: Db): CompanyCfg {
+/** The record that every screen of the application reads its switches from, but for what its reader's receipts say. */
+export function sysCfg(db: Db): Omit<CompanyCfg, "merchantInfo"> {
   const set = readSettings(db);
-  const { merchant_name, merchant_tel, merchant_add, m_remote_tpl, made: _, ...features } = readCompany(db);
+  const company = readCompany(db);
   return {
-    ...features,
+    ...each([...featuresOn, ...featuresOff], (name) => company[name]),
+    upMoreImgLimit: company.upMoreImgLimit,
+    intName: company.intName,
     ...each(sharedSettings, (name) => set[name]),
     isCanSalesman: set.open_salesman,
     isCanSaleTax: set.tax_open,
@@ -67,7 +69,6 @@ export function sysCfg(db: Db): CompanyCfg {
     saleTaxPriceMode: set.tax_price_open === "1" ? "tax_price" : "price",
     purchaseTaxPriceMode: set.purchase_tax_price_open === "1" ? "tax_price" : "price",
     isCanZpRet: set.isCanZp,
-    merchantInfo: { name: merchant_name, tel: merchant_tel, add: merchant_add },
-    m_remote_tpl: JSON.parse(m_remote_tpl) as CompanyCfg["m_remote_tpl"],
+    m_remote_tpl: JSON.parse(company.m_remote_tpl) as CompanyCfg["m_remote_tpl"],
   };
 }

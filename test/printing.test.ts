@@ -241,6 +241,31 @@ test("what is unticked is gone from the next receipt, on a sale only", async () 
   await ask("/prints/resetSet");
 });
 
+test("the pencil shows what receipts say of the store: its own words while it has them, else the shop's", async () => {
+  await shop.signIn(page, "demo");
+  await open("/pagesBase/print/saleSet");
+  const name = top().getByLabel("编辑店铺名称");
+  const change = async (caption: string, words?: string) => {
+    await name.tap();
+    await top().getByLabel("显示文字").fill(caption);
+    if (words !== undefined) await top().getByLabel("打印内容").fill(words);
+    await top().getByRole("button", { name: "确认" }).tap();
+    await top().locator(".set-popup").waitFor({ state: "hidden" });
+  };
+  await change("店名");
+  await name.getByText("店名:恒兴日用百货").waitFor();
+  const { info } = await ask("/merchant/getInfo", { id: 1 });
+  await ask("/merchant/save", { ...(info as Record<string, string>), name: "新风小店" });
+  await open("/pagesBase/merchant/lists");
+  await open("/pagesBase/print/saleSet");
+  await name.getByText("店名:新风小店").waitFor();
+  await change("店名", "小票店");
+  await name.getByText("店名:小票店").waitFor();
+  await change("店名", "");
+  await name.getByText("店名:新风小店").waitFor();
+  await ask("/prints/resetSet");
+});
+
 test("the compatible screen prints a waiting bill once, also on the screen's own printer", async () => {
   const { id } = await sell();
   await shop.signIn(page, "demo");

@@ -5,7 +5,9 @@ import { DatabaseSync } from "@photostructure/sqlite";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { linesOf } from "../bills/bill";
 import { showLine } from "../bills/load";
+import { nobody } from "../calls/users";
 import { findGoods } from "../goods/store";
+import { pictureHead, receiptHead, templateHead } from "../letterheads";
 import { Db } from "./database";
 
 const files = import.meta.glob<string>("./steps/*.sql", { query: "?raw", import: "default", eager: true });
@@ -51,5 +53,24 @@ test("colours that were dropped once they were sold out are named again on their
   expect([1, 2, 3, 4].map(offered)).toEqual([["白色"], ["白色|大"], ["白色"], []]);
   // What still lies in the books keeps its value from being deleted.
   expect(() => db.run("DELETE FROM attr WHERE id = 12")).toThrow("FOREIGN KEY");
+  db.close();
+});
+
+test("a company that began as the demonstration no longer bears its name where nobody typed it", () => {
+  const db = openFrom(
+    26,
+    `INSERT INTO merchant (id, name, "add") VALUES (1, '新风小店', '滨江路20号'), (2, '城东店', '东街1号');
+     INSERT INTO company (name, info) VALUES ('merchant_name', '恒兴日用百货'), ('merchant_tel', '8888888');
+     INSERT INTO setting (name, info) VALUES ('company_name', '恒兴日用百货'), ('company_zy', '批发');
+     INSERT INTO letterhead (merchant, name, "add", data) VALUES
+       (1, '新风小店', '滨江路20号', '周日休息'), (2, '图上店', '', ''), (0, '总公司', '', '');`,
+  );
+  const as = (merchant: number | null) => ({ db, user: { ...nobody, merchant } });
+  expect(receiptHead(as(1))).toEqual({ name: "新风小店", tel: "8888888", add: "滨江路20号" });
+  expect(templateHead(as(1))).toMatchObject({ name: "新风小店" });
+  db.run("UPDATE merchant SET name = '老店'");
+  expect(pictureHead(as(1))).toEqual({ name: "老店", add: "滨江路20号", data: "周日休息" });
+  expect(pictureHead(as(2))).toEqual({ name: "图上店", add: "", data: "" });
+  expect(pictureHead(as(null))).toMatchObject({ name: "总公司" });
   db.close();
 });

@@ -24,11 +24,10 @@ const users: { user: string; name: string; type: number; codes: readonly RightCo
 export const hasNoUser = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");
 
 export async function makeDemoCompany(db: Db, password: string) {
-  const name = "恒兴日用百货";
   const hashes = await Promise.all(users.map(() => hashPassword(password)));
   db.transaction(() => {
-    saveSettings(db, { company_name: name, auto_auditing: "1" });
-    saveCompany(db, { merchant_name: name, made: now() });
+    saveSettings(db, { auto_auditing: "1" });
+    saveCompany(db, { made: now() });
     users.forEach(({ codes, ...account }, index) => {
       const id = db.insert("user", { ...account, password: hashes[index] ?? "" });
       setCodes(db, id, codes);

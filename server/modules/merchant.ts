@@ -1,7 +1,7 @@
-import type { Answers, Call } from "../calls/call";
+import type { Answers } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { readCompany } from "../company";
+import { companyWords, pictureHead } from "../letterheads";
 import { basicsRights } from "../records/dictionary";
 import { own, remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";
@@ -21,21 +21,9 @@ export const merchant: RecordKind<"merchant"> = {
   },
 };
 
-export function letterhead({ db, user }: Call): { name: string; add: string; data: string } {
-  const { merchant_name, merchant_add } = readCompany(db);
-  return (
-    db.get(`SELECT name, "add", data FROM letterhead WHERE merchant = ?`, user.merchant ?? 0) ??
-    db.get(`SELECT name, "add", '' AS data FROM merchant WHERE id = ?`, user.merchant) ?? {
-      name: merchant_name,
-      add: merchant_add,
-      data: "",
-    }
-  );
-}
-
 export default {
   ...recordVerbs(merchant),
-  getRiseInfo: { right: "login", look: (call) => ({ info: letterhead(call) }) },
+  getRiseInfo: { right: "login", look: (call) => ({ info: pictureHead(call) }) },
   saveRise: {
     right: "login",
     run(call) {
@@ -44,7 +32,15 @@ export default {
       if (!name) throw new Refusal("请输入名称");
       db.run("DELETE FROM letterhead WHERE merchant = ?", user.merchant ?? 0);
       const data = textOf(fields, "data", { most: 600, label: "备注" });
-      db.insert("letterhead", { merchant: user.merchant ?? 0, name, add: textOf(fields, "add"), data });
+      const add = textOf(fields, "add");
+      // The screen posts all that it shows: what the company says anyway goes on following it.
+      const company = companyWords(call);
+      db.insert("letterhead", {
+        merchant: user.merchant ?? 0,
+        name: name === company.name ? null : name,
+        add: add === company.add ? null : add,
+        data,
+      });
       writeLog(call, `修改单据抬头【${name}】`);
       return { info: "保存成功" };
     },

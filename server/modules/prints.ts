@@ -3,14 +3,11 @@ import type { Module } from "../calls/call";
 import { textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { saveCompany, saveSettings } from "../company";
+import { companyWords } from "../letterheads";
 import { besideSwitch, receiptVerbs } from "../receipts/verbs";
 import { Refusal } from "../refusal";
 
-const merchantFields: Partial<Record<string, "merchant_name" | "merchant_tel" | "merchant_add">> = {
-  name: "merchant_name",
-  tel: "merchant_tel",
-  add: "merchant_add",
-};
+const receiptWords = ["name", "tel", "add"] as const;
 const switchOf = (value = "") => (value === "1" ? "1" : "0");
 const done = { info: "设置成功" };
 
@@ -19,9 +16,11 @@ export default {
   updateMerchant: {
     right: "login",
     run(call) {
-      const field = merchantFields[call.fields.field ?? ""];
-      if (!field) throw new Refusal("打印项不存在");
-      saveCompany(call.db, { [field]: textOf(call.fields, "val", { most: 1000 }).trim() });
+      const word = receiptWords.find((name) => name === call.fields.field);
+      if (!word) throw new Refusal("打印项不存在");
+      const typed = textOf(call.fields, "val", { most: 1000 }).trim();
+      // The screen posts what it shows: what the company says anyway goes on following it.
+      saveCompany(call.db, { [`merchant_${word}`]: typed === companyWords(call)[word] ? "" : typed });
       writeLog(call, "修改小票店铺信息");
       return done;
     },

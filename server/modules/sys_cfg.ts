@@ -5,6 +5,7 @@ import { jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { readSettings, saveSettings, sysCfg } from "../company";
 import { clearBooks } from "../clearBooks";
+import { receiptHead } from "../letterheads";
 import { Refusal } from "../refusal";
 
 const isDigits = (text: string) => /^\d{1,9}(\.\d{1,4})?$/.test(text);
@@ -48,7 +49,10 @@ function keep(call: Call, changes: Change[]) {
 export default {
   get: {
     right: "login",
-    look: ({ db, user }) => ({ info: { ...sysCfg(db), ...(!user.isOwner && { isAdmin: "0" }) } }),
+    look(call) {
+      const info = { ...sysCfg(call.db), merchantInfo: receiptHead(call) };
+      return { info: call.user.isOwner ? info : { ...info, isAdmin: "0" } };
+    },
   },
   all: {
     right: "senior_form",

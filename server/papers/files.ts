@@ -3,7 +3,7 @@ import { billRight } from "../../contract/billRights";
 import type { Call, FileAnswer, Verb } from "../calls/call";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
-import { letterhead } from "../modules/merchant";
+import { pictureHead, templateHead } from "../letterheads";
 import { Refusal } from "../refusal";
 import { billSheet, loadBill, type PaperBill } from "./billSheet";
 import { contractSheet } from "./contract";
@@ -23,10 +23,10 @@ function paper(sheet: Sheet, isImg: boolean, page: Format = formats.page): FileA
 export const pageOf = (db: Db) => billPaper(readSettings(db).print_paper);
 
 /** What stands on top of the templates. */
-function companyHead({ db }: Call): Sheet["head"] {
-  const { company_name, company_tel, company_add, company_zy } = readSettings(db);
-  const lines = [company_zy, [company_add, company_tel && `电话：${company_tel}`].filter(Boolean).join("  ")];
-  return { name: company_name, lines: lines.filter(Boolean) };
+function companyHead(call: Call): Sheet["head"] {
+  const { name, tel, add } = templateHead(call);
+  const lines = [readSettings(call.db).company_zy, [add, tel && `电话：${tel}`].filter(Boolean).join("  ")];
+  return { name, lines: lines.filter(Boolean) };
 }
 
 function load(call: Call, kind: BillKind, id: string): PaperBill {
@@ -52,7 +52,7 @@ export const billFile = (kind: BillKind) =>
     link: true,
     read(call) {
       const { id = "", isImg } = call.fields;
-      const { name, add, data } = letterhead(call);
+      const { name, add, data } = pictureHead(call);
       const sheet = billSheet(call, kind, load(call, kind, id), "full");
       return paper({ head: { name, lines: [add, data].filter(Boolean) }, ...sheet }, isImg === "1", pageOf(call.db));
     },

@@ -13,8 +13,9 @@ import { idOf } from "../calls/fields";
 import { holds } from "../calls/rights";
 import { hides, HIDDEN } from "../calls/tells";
 import { writers } from "../calls/texts";
-import { readCompany, readSettings } from "../company";
+import { readSettings } from "../company";
 import { balanceBefore } from "../debts/ledger";
+import { receiptHead } from "../letterheads";
 import { named } from "../records/names";
 import { linesFor, lineWriter, plainFigure } from "./lines";
 import { inSizes } from "./sizes";
@@ -34,7 +35,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
   const show = seesPrices(call, kind) ? (text: string) => text : () => HIDDEN;
   const write = writers(db);
   const money = (amount: string) => show(write.money(amount));
-  const { merchant_name: mname, merchant_tel: mtel, merchant_add: maddress } = readCompany(db);
+  const head = receiptHead(call);
   const posted = JSON.parse(bill.posted) as Partial<Record<string, string>>;
   const before = balanceBefore(db, partner, party, bill);
   const nameIn = (table: string, id: number | null) => named(db, table, id)?.name ?? "";
@@ -65,7 +66,7 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
     ...Object.fromEntries(
       ["deliverytime", "deliveryaddress", "deliverymobile", "deliveryname"].map((name) => [name, posted[name] ?? ""]),
     ),
-    ...{ mname, mtel, maddress },
+    ...{ mname: head.name, mtel: head.tel, maddress: head.add },
     allnum: sumOf(lines.map(({ nums }) => nums)).toFixed(),
     alltotal: money(total.toFixed()),
     goods,

@@ -42,6 +42,9 @@ export function usePrintSet(kind: ReceiptKind) {
     return (isLoaded.value = true);
   }
 
+  /** What receipts say of the store: its own words, or the company's. */
+  const takeStore = ({ merchantInfo }: SysCfg) => void Object.assign(company.store, merchantInfo);
+
   async function getSysCfgInfo() {
     const sysCfg: SysCfg = (await getSysCfg()) ?? {};
     Object.assign(company, {
@@ -52,9 +55,9 @@ export function usePrintSet(kind: ReceiptKind) {
       isCanPurchasePrint: isOn(sysCfg.isCanPurchasePrint),
       isPf: isOn(sysCfg.is_pf),
       isBeside: isOn(sysCfg[besideSwitch[kind]]),
-      store: { ...company.store, ...(sysCfg.merchantInfo as object) },
       template: (sysCfg.m_remote_tpl as Partial<Record<string, object>>)?.[kind] ?? company.template,
     });
+    takeStore(sysCfg);
   }
 
   /** true once it is saved; else the person has been told why not. */
@@ -108,8 +111,10 @@ export function usePrintSet(kind: ReceiptKind) {
     savePictures: (text: string) => inTurn(() => upSet({ fieldid: "img", fieldname: "img", text, ifshow: 1 })),
     async saveStore(field: StoreField, val: string): Promise<boolean> {
       const isSaved = await save("/prints/updateMerchant", { field, val });
-      if (isSaved) company.store[field] = val;
-      return isSaved;
+      if (!isSaved) return false;
+      company.store[field] = val;
+      takeStore((await getSysCfg()) ?? {});
+      return true;
     },
     savePf: () => inTurn(() => save("/prints/updatePf", { isPf: company.isPf ? 1 : 0 })),
     saveBeside: () => inTurn(() => save("/prints/updateHx", { module: kind, val: company.isBeside ? 1 : 0 })),
