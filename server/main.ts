@@ -12,8 +12,11 @@ async function start() {
   const pagesDir = fileURLToPath(new URL("../app", import.meta.url));
   const server = await createServer(readStartSettings(process.env), pagesDir, new URL(import.meta.url));
   console.log(`The company's clock: ${new Date().toTimeString()}`);
-  console.log(`Open ${server.address}`);
-  if (server.demoPassword) console.log(`Sign in as demo with the password ${server.demoPassword}`);
+  for (const address of server.addresses) console.log(`Open ${address}`);
+  if (server.firstLogin) {
+    const { user, password } = server.firstLogin;
+    console.log(`Sign in as ${user} with the password ${password}`);
+  }
   const stop = () => void server.close().then(() => process.exit(0));
   process.once("SIGINT", stop);
   process.once("SIGTERM", stop);

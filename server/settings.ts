@@ -11,7 +11,10 @@ export interface StartSettings {
   port: number;
   dataDir: string;
   keys: Keys;
-  demoPassword: string | undefined;
+  /** Whether an empty folder gets the demonstration company, or one of the owner's own. */
+  isDemo: boolean;
+  /** Of whoever is made with the company. */
+  firstPassword: string | undefined;
   tls: { cert: Buffer; key: Buffer } | undefined;
 }
 
@@ -67,6 +70,11 @@ function readTls({ TLS_CERT, TLS_KEY }: NodeJS.ProcessEnv) {
   }
 }
 
+function readDemo({ DEMO = "" }: NodeJS.ProcessEnv) {
+  if (!["", "0", "1"].includes(DEMO)) throw new StartError(`DEMO ${DEMO} is neither 0 nor 1.`);
+  return DEMO !== "0";
+}
+
 export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   const port = Number(env.PORT || 8080);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new StartError(`PORT ${env.PORT} is no port number.`);
@@ -78,7 +86,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     port,
     dataDir,
     keys: readKeys(env, dataDir),
-    demoPassword: env.DEMO_PASSWORD || undefined,
+    isDemo: readDemo(env),
+    firstPassword: env.DEMO_PASSWORD || undefined,
     tls: readTls(env),
   };
 }

@@ -17,10 +17,10 @@ test("two servers never share a folder, and the next one starts once the first h
   await expect(start()).rejects.toThrow("Another server is running");
   await first.close();
   const next = await start();
-  expect(next.demoPassword).toBe(first.demoPassword);
+  expect(next.firstLogin).toEqual(first.firstLogin);
   await next.close();
-  const given = await start({ DEMO_PASSWORD: first.demoPassword });
-  expect(given.demoPassword).toBeUndefined(); // whoever gave it knows it, and the log need not
+  const given = await start({ DEMO_PASSWORD: first.firstLogin?.password });
+  expect(given.firstLogin).toBeUndefined(); // whoever gave it knows it, and the log need not
   await given.close();
 });
 

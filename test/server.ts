@@ -17,7 +17,7 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
   const dataDir = mkdtempSync(join(tmpdir(), "server-"));
   const settings = readStartSettings({ PORT: "0", DATA_DIR: dataDir, DEMO_PASSWORD: PASSWORD, ...env });
   const server = await createServer(settings, resolve("dist/app"), program);
-  const client = await connect(server.address);
+  const client = await connect(server.addresses[0]!);
   const { db } = server;
   return {
     ...client,

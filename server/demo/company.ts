@@ -21,8 +21,6 @@ const users: { user: string; name: string; type: number; codes: readonly RightCo
   },
 ];
 
-export const hasNoUser = (db: Db) => !db.get("SELECT 1 FROM user LIMIT 1");
-
 export async function makeDemoCompany(db: Db, password: string) {
   const hashes = await Promise.all(users.map(() => hashPassword(password)));
   db.transaction(() => {

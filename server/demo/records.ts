@@ -1,9 +1,8 @@
 import { pointCodes } from "../../contract/ledgers";
 import type { RecordModule } from "../../contract/replies/records";
 import { enter } from "../books/books";
-import type { Call, Fields } from "../calls/call";
 import type { User } from "../calls/users";
-import type { Db, Row } from "../db/database";
+import type { Db } from "../db/database";
 import { account } from "../modules/account";
 import { attr } from "../modules/attr";
 import { attribute } from "../modules/attribute";
@@ -20,7 +19,7 @@ import { supplierClass } from "../modules/supplier_class";
 import { unit } from "../modules/unit";
 import { warehouse } from "../modules/warehouse";
 import type { StoredKind } from "../records/kind";
-import { saveRecord } from "../records/verbs";
+import { recordMaker } from "../records/maker";
 import { openingTime } from "./days";
 import { customers, suppliers } from "./partners";
 
@@ -43,12 +42,8 @@ const attributes = {
 
 const code = (prefix: string, index: number) => prefix + String(index + 1).padStart(3, "0");
 
-/** Everything goes through the same door as a user's own records. */
 export function makeDemoRecords(db: Db, owner: User) {
-  const make = <Of extends RecordModule>(kind: StoredKind<Of>, fields: Fields, more?: Row) => {
-    const call: Call = { module: kind.table, verb: "save", fields, user: owner, db, address: "" };
-    return String(saveRecord(call, kind, more).id);
-  };
+  const make = recordMaker(db, owner);
   const makeTree = <Of extends RecordModule>(kind: StoredKind<Of>, tree: Record<string, string[]>) => {
     const ids: Record<string, string> = {};
     for (const [name, below] of Object.entries(tree)) {
