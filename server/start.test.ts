@@ -24,6 +24,25 @@ test("two servers never share a folder, and the next one starts once the first h
   await given.close();
 });
 
+test.each(["0", "1"])("DEMO changes nothing for a company that began with DEMO=%s", async (DEMO) => {
+  const first = await start({ DEMO });
+  const before = first.db.all("SELECT user FROM user");
+  await first.close();
+  const next = await start({ DEMO: DEMO === "0" ? "1" : "0" });
+  expect(next.firstLogin).toEqual(first.firstLogin);
+  expect(next.db.all("SELECT user FROM user")).toEqual(before);
+  await next.close();
+});
+
+test("a server for the whole network names addresses that open from there", async () => {
+  const server = await start({ HOST: "0.0.0.0" });
+  for (const address of server.addresses) {
+    expect(address).not.toContain("0.0.0.0");
+    expect((await fetch(address)).status).toBe(200);
+  }
+  await server.close();
+});
+
 test.each([
   ["keys.json", (whole: Buffer) => whole.subarray(0, 10)],
   ["data.sqlite", (whole: Buffer) => Buffer.from(whole).fill(0x5a, 0, 100)],

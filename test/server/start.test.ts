@@ -134,6 +134,7 @@ test("what hinders the start is told in one sentence", async () => {
   const cases: [Record<string, string>, string][] = [
     [{ PORT: String((other.address() as AddressInfo).port) }, "PORT"],
     [{ DATA_DIR: join(file, "data") }, "DATA_DIR"],
+    [{ DEMO: "no" }, "DEMO"],
     [{ TZ: "Asia/Shangai" }, "TZ"],
     [{ TZ: "asia/shanghai" }, "TZ"],
     [{ TZ: "+08:00" }, "TZ"],
