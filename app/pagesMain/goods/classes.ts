@@ -3,7 +3,8 @@ import { getInfo, type Named } from "@/trait";
 
 /** The tree of goods classes: its top level, and the way down to the chosen one. */
 function classParts(changed: (id: Named["id"]) => void) {
-  const classList = shallowRef<Named[]>([]);
+  /** Not known before the server has told. */
+  const classList = shallowRef<Named[]>();
   const classSecondList = shallowRef<Named[]>([]);
   const crumbArr = shallowRef<Named[]>([]);
   const classCur = ref<Named["id"]>(0);
