@@ -4,7 +4,7 @@ import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, handheld, line, scan, slow, turnOnScanner } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, holdBack, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, holdBack, open, page, quiet, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({
   browser: handheld,
@@ -150,6 +150,60 @@ test("parts become boxes that take over what they cost", async () => {
   await open("/pagesOther/packdis/lists");
   await top().locator(".bill-row", { hasText: "新年礼盒" }).waitFor();
   await shot("assembly-list");
+});
+
+test("what is made without a price is saved with what it cost, once the answer has come", async () => {
+  const [driver, pliers, kit] = [
+    trade.goods({ name: "螺丝刀", buy: 1 }),
+    trade.goods({ name: "老虎钳" }),
+    trade.goods({ name: "工具箱" }),
+  ];
+  await trade.post("purchase", [{ goods: driver, nums: 9, price: 6 }]);
+  await shop.signIn(page, "demo");
+  async function enter(used: Record<string, number>, made: Record<string, number>) {
+    await open("/pagesOther/packdis/packdis");
+    await pick("仓库", "warehouse");
+    await pick("仓库", "warehouse", 1);
+    await choose("选择原商品", used);
+    await choose("选择新商品", made);
+  }
+  const saves = () => sent("/packdis/save");
+
+  await enter({ 螺丝刀: 4 }, { 工具箱: 2 });
+  const lose = await holdBack("packdis/pullCost", "lose");
+  await tap("确认结算");
+  lose();
+  await told("网络");
+  expect(saves()).toEqual([]);
+
+  const answerLate = await holdBack("packdis/pullCost");
+  await top().getByText("确认结算", { exact: true }).dblclick({ force: true });
+  await page.goBack();
+  await answer("取消");
+  expect(saves()).toEqual([]);
+  answerLate();
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves()).toMatchObject([{ total: "24" }]);
+  expect(stock(kit)).toEqual([{ amount: "2", cost: "24" }]);
+
+  // Taken apart again, what has a price keeps it, and the other takes the rest.
+  await enter({ 工具箱: 1 }, { 螺丝刀: 2, 老虎钳: 1 });
+  const answerNobody = await holdBack("packdis/pullCost");
+  await tap("确认结算");
+  await page.goBack();
+  await answer("确定");
+  await expect.poll(address).not.toBe("/pagesOther/packdis/packdis");
+  answerNobody();
+  await quiet();
+  expect(saves()).toHaveLength(1);
+
+  await enter({ 工具箱: 1 }, { 螺丝刀: 2, 老虎钳: 1 });
+  await slow(3000, "packdis/pullCost");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  await shot("taken-apart");
+  expect(stock(pliers)).toEqual([{ amount: "1", cost: "10" }]);
+  expect(stock(driver)).toEqual([{ amount: "7", cost: "32" }]);
 });
 
 test("a numbered piece is moved by its number, and not from another warehouse", async () => {

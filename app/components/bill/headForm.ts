@@ -20,8 +20,8 @@ interface HeadFormOptions {
   fields: FieldsCfg;
   /** Something was entered that leaving would lose. */
   isEntered: () => boolean;
-  /** What the kind adds to the bill as it is posted, or what is wrong with it. */
-  record: () => Params | string;
+  /** What the kind adds to the bill as it is posted, or what is wrong with it; "" once the user has been told. */
+  record: () => Params | string | Promise<Params | string>;
   saved?: () => Partial<SubOptions>;
 }
 
@@ -32,7 +32,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
 
   async function post(method: SaveMethod, save_key: string): Promise<boolean> {
     if (bill.isLeft) return false; // while it waited for answers
-    const own = bill.formData.user ? record() : "请选择制单人";
+    const own = bill.formData.user ? await record() : "请选择制单人";
     if (typeof own === "string") {
       if (own) refuse(own);
       return false;

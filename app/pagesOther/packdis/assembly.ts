@@ -15,7 +15,7 @@ import {
   useScanCart,
   type Cart,
 } from "@/trait";
-import { takeCosts } from "./cost";
+import { fillCosts, hasNoPrice, takeCosts } from "./cost";
 
 /** A bill whose goods become others: it has a second cart for what is made. */
 export function useAssembly() {
@@ -37,14 +37,20 @@ export function useAssembly() {
   const missing = () =>
     !bill.chooseGoodsList.length ? "原商品" : !result.chooseGoodsList.length ? "新商品" : undefined;
 
-  function record() {
+  const tabOf = ({ chooseGoodsList }: Cart) => getTab("packdis", chooseGoodsList);
+  function rowsOf(cart: Cart) {
+    const tab = tabOf(cart);
+    return JSON.stringify(tab.fault ?? tab.rows);
+  }
+
+  /** What is made without a price would be booked as worth nothing: its cost comes first. */
+  async function record() {
     const none = missing();
     if (none) return `请选择${none}`;
-    const tab = getTab("packdis", bill.chooseGoodsList);
-    if (tab.fault !== undefined) return tab.fault;
-    const tab1 = getTab("packdis", result.chooseGoodsList);
-    if (tab1.fault !== undefined) return tab1.fault;
-    return { total: bill.totalPrice, tab: JSON.stringify(tab.rows), tab1: JSON.stringify(tab1.rows) };
+    const fault = tabOf(bill).fault ?? tabOf(result).fault;
+    if (fault !== undefined) return fault;
+    if (result.chooseGoodsList.some(hasNoPrice) && !(await bringCost(fillCosts))) return "";
+    return { total: bill.totalPrice, tab: rowsOf(bill), tab1: rowsOf(result) };
   }
 
   /** The server counts the lines of both carts in a row. */
@@ -61,32 +67,28 @@ export function useAssembly() {
     saved: () => ({ toEditSerial }),
   });
 
-  function rowsNow() {
-    const tab = getTab("packdis", bill.chooseGoodsList);
-    return JSON.stringify(tab.fault ?? tab.rows);
-  }
   /** Why the cost cannot be asked for. */
   function faultOfCost() {
     const none = missing();
     if (none) return `请先选择${none}`;
     if (result.chooseGoodsList.some(({ nums }) => isZero(nums))) return "请先填写新商品数量";
-    return getTab("packdis", bill.chooseGoodsList).fault;
+    return tabOf(bill).fault;
   }
   /** Asks anew when the lines have changed under way; false when no cost has come. */
-  async function bringCost(): Promise<boolean> {
+  async function bringCost(take: typeof takeCosts): Promise<boolean> {
     const fault = faultOfCost();
     if (fault !== undefined) {
       _err(fault);
       return false;
     }
-    const tab = rowsNow();
+    const tab = rowsOf(bill);
     const reply = await getInfo("/packdis/pullCost", { tab }, { loading: "处理中..." });
     if (!reply || !canChange(bill)) return false;
-    if (rowsNow() !== tab) return bringCost();
-    takeCosts(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
+    if (rowsOf(bill) !== tab) return bringCost(take);
+    take(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
     return true;
   }
-  const pullCost = () => holdSaves(bringCost(), bill.screen);
+  const pullCost = () => holdSaves(bringCost(takeCosts), bill.screen);
 
   return { form, bill, used, made, pullCost };
 }

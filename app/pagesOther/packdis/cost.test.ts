@@ -2,7 +2,7 @@ import type { BillLine } from "@contract/bills";
 import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "@/trait";
-import { takeCosts } from "./cost";
+import { fillCosts, takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
 
@@ -59,4 +59,14 @@ test.each<[string, object[], number[]]>([
   expect(made.map(({ price, discount, nums }) => [price, discount, nums])).toEqual(
     made.map(({ total, nums }) => [Number(total) / Number(nums), 100, nums]),
   );
+});
+
+test.each<[string, object[], number[]]>([
+  ["all, where nothing has a price", [{ nums: 1 }, { nums: 4 }], [20, 80]],
+  ["what the priced ones leave", [{ price: 30, total: 30 }, { nums: 1 }], [30, 70]],
+  ["nothing, where the priced ones have it all", [{ price: 130, total: 130 }, { nums: 1 }], [130, 0]],
+])("new goods without a price take %s", (_, lines, totals) => {
+  const made = lines.map((fields) => line({ price: 0, discountprice: 0, total: 0, ...fields }));
+  fillCosts([], made, { tab: [], total: "100" });
+  expect(made.map(({ total }) => total)).toEqual(totals);
 });

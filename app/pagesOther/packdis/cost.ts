@@ -1,10 +1,10 @@
 import type { BillLine } from "@contract/bills";
 import { EMPTY_BATCH } from "@contract/bills";
-import { round, type Numeric } from "@contract/decimal";
+import { exact, round, type Numeric } from "@contract/decimal";
 import type { CostRow, Costs } from "@contract/replies/loadedBills";
-import { spread } from "@contract/spread";
+import { spread, sumOf } from "@contract/spread";
 import { placesOf } from "@contract/sysCfg";
-import { accDiv, accMul, calcTax, getSysField } from "@/trait";
+import { accDiv, accMul, calcTax, getSysField, isZero } from "@/trait";
 
 const keyOf = ({ warehouse, goods, attr, batch, unit }: Omit<CostRow, "isGetCost" | "cost">) =>
   [warehouse, goods, attr, batch, unit].join();
@@ -36,4 +36,13 @@ export function takeCosts(used: readonly BillLine[], made: readonly BillLine[], 
   const by = (name: "total" | "nums") => made.map((line) => line[name]);
   const shares = spread(total, by("total"), placesOf(getSysField("price_decimal_digits")), by("nums"));
   for (const [at, line] of made.entries()) setCost("jh", line, accDiv(shares[at], line.nums), Number(shares[at]));
+}
+
+export const hasNoPrice = ({ price }: BillLine) => isZero(price);
+
+/** New goods that have a price keep it; those without one share what is left of the cost. */
+export function fillCosts(used: readonly BillLine[], made: readonly BillLine[], { tab, total }: Costs) {
+  const priced = made.filter((line) => !hasNoPrice(line));
+  const left = exact(total).minus(sumOf(priced.map((line) => line.total)));
+  takeCosts(used, made.filter(hasNoPrice), { tab, total: left.gt(0) ? left.toFixed() : "0" });
 }
