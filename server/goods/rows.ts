@@ -11,7 +11,7 @@ import type { Db } from "../db/database";
 import { named } from "../records/names";
 import { itemChoice } from "./attributes";
 import { dealPrices, lineTells, partnerPrices, showGrade, sideOf, unitIn, type Deal } from "./prices";
-import { findGoods, type StoredGoods } from "./store";
+import { codeShown, findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
 /** Shortened like every quantity, but without filling zeros. */
@@ -107,7 +107,6 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
     ...values,
   )!;
   const brand = named(db, "brand", goods.brand);
-  const itemCode = [...stored.prices.values()].find(({ code }) => code)?.code;
   const unitinfo = unit.id ? { id: unit.id, name: unit.name } : null;
   return {
     id,
@@ -116,7 +115,7 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
     location: goods.location,
     data: goods.data,
     number: goods.number || "暂无",
-    code: goods.code || itemCode || "暂无",
+    code: codeShown(stored, item || null),
     ...picturesOf(goods.imgs),
     is_package: goods.is_package,
     brandinfo: brand,

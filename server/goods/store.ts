@@ -58,3 +58,11 @@ export function findGoods(db: Db, id: number | null): StoredGoods {
 /** "" for a goods without items. */
 export const itemName = ({ items, formerItems }: StoredGoods, item: string | null) =>
   [...items, ...formerItems].find(({ nod }) => nod === item)?.name ?? "";
+
+/** The barcode of one item, else that of its goods. A row that tells of all items (`null`) shows any that they have. */
+export function codeShown({ goods, items, formerItems, prices }: StoredGoods, item: string | null): string {
+  const hasItems = items.length + formerItems.length > 0;
+  if (item !== null && hasItems) return prices.get(spot(0, item))?.code || goods.code || "暂无";
+  const other = [...prices.values()].find(({ code }) => code);
+  return goods.code || other?.code || "暂无";
+}

@@ -1,7 +1,8 @@
 import type { Answers, Call } from "../calls/call";
 import { list } from "../calls/lists";
 import { tellers } from "../calls/tells";
-import { nameOf } from "../records/kind";
+import { codeShown, findGoods } from "../goods/store";
+import { named } from "../records/names";
 import { itemInfo, reportedGoods, secondQuantities } from "../reports/goods";
 import { movedRows } from "../reports/selection";
 
@@ -20,13 +21,13 @@ function goodsRanking(call: Call) {
     },
     ({ goods, attr, nums, nums1 }: { goods: number; attr: string; nums: string; nums1: string }) => {
       const { name, number, spec, location, img, imgBig, brandinfo } = reportedGoods(db, goods).goodsinfo;
-      const more = db.get<{ class: string; code: string; data: string }>(
-        `SELECT ${nameOf("goods_class", "goods.class")} AS class, code, data FROM goods WHERE id = ?`,
-        goods,
-      )!;
+      const stored = findGoods(db, goods);
       return {
         ...{ img, imgBig, name, attr: itemInfo(db, goods, attr)?.name ?? "", number: number || "暂无", spec, location },
-        ...{ brand: brandinfo?.name ?? "", class: more.class, code: more.code || "暂无", data: more.data },
+        brand: brandinfo?.name ?? "",
+        class: named(db, "goods_class", stored.goods.class)?.name ?? "",
+        code: codeShown(stored, attr),
+        data: stored.goods.data,
         ...{ totalNums: quantity(nums), isEnableNums1, nums1: second(nums1) },
       };
     },

@@ -81,7 +81,7 @@ export function stockDetail(call: Call) {
   const [base] = units;
   return {
     goodsInfo: {
-      ...goodsFacts(call, stored),
+      ...goodsFacts(call, stored, null),
       ...{ attr_nums, attr_string, open_multi_unit: goods.open_multi_unit },
       multi_unit_info: unitChoice(stored).map(({ id, nameOr }) => ({ id, name: nameOr })),
       unitinfo: base ? { id: base.id, name: base.name } : null,

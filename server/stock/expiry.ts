@@ -53,7 +53,7 @@ export function expiringStock(call: Call) {
     const item = itemName(stored, attr);
     return {
       id: first?.id ?? "",
-      goodsinfo: { ...goodsFacts(call, stored), unitinfo: unitOf(stored, amount) },
+      goodsinfo: { ...goodsFacts(call, stored, attr), unitinfo: unitOf(stored, amount) },
       attr: item ? { name: item } : null,
       ...{ warehouseinfo: named(db, "warehouse", warehouse), batch, nums: quantityOf(stored, amount) },
       ...{ product_time_str: made, expire_time_str: expire_time, sup_day, color },

@@ -4,7 +4,7 @@ import { stockSeen } from "../calls/rights";
 import { hides, tellers } from "../calls/tells";
 import { readSettings, type Settings } from "../company";
 import { inWords, picturesOf } from "../goods/rows";
-import { findGoods, type StoredGoods, type StoredItem } from "../goods/store";
+import { codeShown, findGoods, type StoredGoods, type StoredItem } from "../goods/store";
 import { named } from "../records/names";
 
 /** How the lists of stock tell quantities, read once for a page. */
@@ -27,14 +27,13 @@ export function stockWriter({ db, user, fields }: Pick<Call, "db" | "user" | "fi
   };
 }
 
-/** What every row of stock tells of its goods. */
-export function goodsFacts({ db }: Pick<Call, "db">, stored: StoredGoods) {
-  const { goods, prices } = stored;
+/** What every row of stock tells of its goods; `item` is null where the row is not that of one item. */
+export function goodsFacts({ db }: Pick<Call, "db">, stored: StoredGoods, item: string | null) {
+  const { goods } = stored;
   const { img, imgBig } = picturesOf(goods.imgs);
-  const itemCode = [...prices.values()].find(({ code }) => code)?.code;
   return {
     ...{ id: goods.id, name: goods.name, spec: goods.spec, location: goods.location, img, imgBig },
-    ...{ number: goods.number || "暂无", code: goods.code || itemCode || "暂无" },
+    ...{ number: goods.number || "暂无", code: codeShown(stored, item) },
     brandinfo: named(db, "brand", goods.brand),
   };
 }

@@ -46,7 +46,7 @@ function rowShower(call: Call) {
   return (held: Held) => {
     const stored = read(held.goods);
     const { amount, attr, warehouse, batch } = held;
-    const { brandinfo, ...facts } = goodsFacts(call, stored);
+    const { brandinfo, ...facts } = goodsFacts(call, stored, attr);
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
     const { attr_nums, attr_string, attrSameNameStr } = itemChoice(call.db, held.goods, itemsThere(call, stored));
     const { sor, bor } = orderedOf(call, held);

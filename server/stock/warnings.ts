@@ -32,7 +32,7 @@ export function scarceStock(call: Call) {
     const { attr_nums, attr_string, attrSameNameStr } = itemChoice(db, goods, itemsThere(call, stored));
     return {
       goodsinfo: {
-        ...{ ...goodsFacts(call, stored), unitinfo: unitOf(stored, amount) },
+        ...{ ...goodsFacts(call, stored, attr), unitinfo: unitOf(stored, amount) },
         ...{ sell: money(sell, "sale"), retail: money(retail, "sale") },
       },
       ...{ attrInfo: item ? { name: item } : null, attr: attr ?? "", attr_nums, attr_string, attrSameNameStr },
