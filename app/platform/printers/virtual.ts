@@ -14,10 +14,10 @@ const printer = (id: string, name: string, columns: number): VirtualPrinter => (
   uuids: [SERVICE],
 });
 
-/** They print on the screen, for whoever has no printer. */
+/** They print on the screen, for whoever has no printer. The first one has the paper that receipts are laid out for. */
 export const virtualPrinters = [
-  printer("58", "演示打印机 58毫米", 32),
   printer("80", "演示打印机 80毫米", 48),
+  printer("58", "演示打印机 58毫米", 32),
   printer("110", "演示打印机 110毫米", 68),
   printer("label", "演示标签打印机", 0),
 ];
