@@ -24,9 +24,15 @@ const titles: Record<string, string> = {
 };
 
 const single = {
-  ...{ room_add: "库存与盘点", data_form: "统计报表", eft_form: "资金账户", index_sale_form: "首页销售数据" },
-  ...{ index_cash_form: "首页收支图表", index_assets_form: "首页资产数据", senior_form: "店铺管理" },
-  ...{ senior_add: "新增职员、业务员、门店", price_edit: "修改价格" },
+  room_add: "库存与盘点（盘点需其他出入库）",
+  data_form: "统计报表",
+  eft_form: "资金账户",
+  index_sale_form: "首页销售数据",
+  index_cash_form: "首页收支图表",
+  index_assets_form: "首页资产数据",
+  senior_form: "店铺管理",
+  senior_add: "新增职员、业务员、门店",
+  price_edit: "修改价格",
 };
 
 const hiding = { purchase_price: "隐藏进货价", sale_price: "隐藏销售价" };
