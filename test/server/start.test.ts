@@ -1,49 +1,27 @@
-import { spawn } from "node:child_process";
 import { mkdtempSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
-import { join, resolve } from "node:path";
+import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { Db } from "../../server/db/database";
 import { connect } from "../client";
 import { checkBooks } from "../invariants";
+import { startProgram } from "../program";
 
 let folder: string;
-const running = new Set<ReturnType<typeof start>>();
+const running = new Set<ReturnType<typeof startProgram>>();
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "start-"))));
 afterEach(async () => {
   for (const server of running) await server.kill();
+  running.clear();
   rmSync(folder, { recursive: true, force: true });
 });
 
 function start(env: Record<string, string> = {}) {
-  const child = spawn(process.execPath, [resolve("dist/server/main.js")], {
-    cwd: tmpdir(),
-    env: { PATH: process.env.PATH, PORT: "0", DATA_DIR: join(folder, "data"), ...env },
-  });
-  let output = "";
-  const ended = new Promise<number | null>((done) => child.once("close", done));
-  const opened = new Promise<{ address: string; password: string }>((done) => {
-    const read = (part: Buffer) => {
-      output += String(part);
-      const found = /Open (\S+)\nSign in as demo with the password (\S+)\n/.exec(output);
-      if (found?.[1] && found[2]) done({ address: found[1], password: found[2] });
-    };
-    child.stdout.on("data", read);
-    child.stderr.on("data", read);
-  });
-  const server = {
-    opened,
-    ended: ended.then((code) => ({ code, output })),
-    kill: async () => {
-      running.delete(server);
-      child.kill("SIGKILL");
-      await ended;
-    },
-  };
-  running.add(server);
-  return server;
+  const program = startProgram(join(folder, "data"), env);
+  running.add(program);
+  return program;
 }
 
 test("a killed server keeps all that it has answered, its keys and its logins", async () => {
