@@ -59,14 +59,16 @@ test("colours that were dropped once they were sold out are named again on their
 test("a company that began as the demonstration no longer bears its name where nobody typed it", () => {
   const db = openFrom(
     26,
-    `INSERT INTO merchant (id, name, "add") VALUES (1, '新风小店', '滨江路20号'), (2, '城东店', '东街1号');
+    `INSERT INTO merchant (id, name, "add") VALUES (1, '新风小店', '滨江路20号'), (2, '城东店', '东街1号'), (3, '城西店', '西街1号');
      INSERT INTO company (name, info) VALUES ('merchant_name', '恒兴日用百货'), ('merchant_tel', '8888888');
      INSERT INTO setting (name, info) VALUES ('company_name', '恒兴日用百货'), ('company_zy', '批发');
      INSERT INTO letterhead (merchant, name, "add", data) VALUES
-       (1, '新风小店', '滨江路20号', '周日休息'), (2, '图上店', '', ''), (0, '总公司', '', '');`,
+       (1, '新风小店', '滨江路20号', '周日休息'), (2, '图上店', '', ''), (0, '总公司', '', ''),
+       (3, '恒兴日用百货', '杭州市拱墅区祥园路28号', '周一休息');`,
   );
   const as = (merchant: number | null) => ({ db, user: { ...nobody, merchant } });
   expect(receiptHead(as(1))).toEqual({ name: "新风小店", tel: "8888888", add: "滨江路20号" });
+  expect(pictureHead(as(3))).toEqual({ name: "城西店", add: "西街1号", data: "周一休息" });
   expect(templateHead(as(1))).toMatchObject({ name: "新风小店" });
   db.run("UPDATE merchant SET name = '老店'");
   expect(pictureHead(as(1))).toEqual({ name: "老店", add: "滨江路20号", data: "周日休息" });
