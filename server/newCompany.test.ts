@@ -50,3 +50,13 @@ test("a new company holds nothing of anybody else's, sells at once, and does so 
   await succeed("/sys_cfg/reInit", { isKeepGoods: "0" });
   await sellNewGoods();
 });
+
+test("a new company has the grades that no screen makes: a wholesale customer pays his price", async () => {
+  const grades = (await succeed("/customer_grade/all")) as { id: number; name: string }[];
+  const { gradeList } = (await succeed("/goods/getGradeInfo")) as { gradeList: { pName: string; p_name: string }[] };
+  const { pName, p_name } = gradeList[0]!;
+  await succeed("/goods/save", { name: "浴巾", unit: await firstOf("unit"), sell: 20, [pName]: 17 });
+  await succeed("/customer/save", { name: "百货商行", grade: grades.find(({ name }) => name === p_name)!.id });
+  const asked = { getType: "choose", keyword: "浴巾", chooseType: 4, person: await firstOf("customer") };
+  expect(await succeed("/goods/lists", asked)).toMatchObject([{ gradePrice: "17" }]);
+});

@@ -3,6 +3,7 @@ import { now } from "./calls/fields";
 import { hashPassword } from "./calls/passwords";
 import { saveCompany, saveSettings } from "./company";
 import type { Db } from "./db/database";
+import { makeGrades } from "./grades";
 import { account } from "./modules/account";
 import { customer } from "./modules/customer";
 import { merchant } from "./modules/merchant";
@@ -26,6 +27,7 @@ export async function makeNewCompany(db: Db, password: string) {
     const shop = make(merchant, { name: "我的门店" });
     db.update("user", id, { merchant: Number(shop) });
     rememberRecord(db, user, id);
+    makeGrades(db);
     for (const name of units) make(unit, { name });
     make(warehouse, { name: "主仓库" }, { is_def: 1 });
     make(account, { name: "现金" }, { is_def: 1 });

@@ -7,6 +7,7 @@ import { enterOpeningStock, type OpeningEntry } from "../books/stock";
 import type { Db } from "../db/database";
 import { saveLineSettings } from "../goods/lineSettings";
 import { saveGoods } from "../goods/save";
+import { priceLevels } from "../grades";
 import { attr } from "../modules/attr";
 import { attribute } from "../modules/attribute";
 import { brand } from "../modules/brand";
@@ -18,7 +19,6 @@ import { demoGoods, type Special } from "./goodsList";
 import { days, openingTime } from "./days";
 import { pictureFor } from "./pictures";
 
-const levels = { p1: ["一级批发", 95], p2: ["二级批发", 97] } as const;
 const shoes = {
   鞋码: Array.from({ length: 10 }, (_, index) => String(35 + index)),
   鞋面颜色: "雾霾蓝 奶油白 樱花粉 抹茶绿 柠檬黄 浅烟灰 焦糖棕 丁香紫 珊瑚橘 深夜黑".split(" "),
@@ -58,7 +58,6 @@ export function makeDemoGoods(db: Db, user: User) {
 
   saveSettings(db, { enable_batch: "1", enable_quality: "1", enable_serial: "1" });
   saveLineSettings(db, { nums_f: ["xs", "xsyd", "jh", "jhyd"] });
-  for (const [level, [name, percent]] of Object.entries(levels)) db.insert("price_level", { level, name, percent });
   ["双", "台"].forEach((name, index) => make(unit, { name, number: `DW0${index + 11}` }));
   make(brand, { name: "星桥", number: "PP009" });
   const electric = make(goodsClass, { name: "小家电" });
@@ -94,7 +93,7 @@ export function makeDemoGoods(db: Db, user: User) {
     const number = (index + 1) * 1000;
     const units = Object.entries(special.units ?? {}).map(([other, nums]) => ({ id: idOf("unit", other), nums }));
     const levelPrices = Object.fromEntries(
-      Object.entries(levels).map(([level, [, percent]]) => [level, String(cut(mul(sell, percent / 100), 2))]),
+      priceLevels.map(({ level, percent }) => [level, String(cut(mul(sell, percent / 100), 2))]),
     );
     const { id } = saveGoods(
       callOf({

@@ -3,6 +3,7 @@ import type { RecordModule } from "../../contract/replies/records";
 import { enter } from "../books/books";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
+import { makeGrades } from "../grades";
 import { account } from "../modules/account";
 import { attr } from "../modules/attr";
 import { attribute } from "../modules/attribute";
@@ -74,9 +75,7 @@ export function makeDemoRecords(db: Db, owner: User) {
   for (const name of ["装卸费", "进货运费"]) make(costtype, { type: "2", name });
 
   const salesmen = Object.fromEntries(["林涛", "郑伟", "陈晓燕"].map((name) => [name, make(salesman, { name })]));
-  db.insert("customer_grade", { name: "一级批发", level: "p1" });
-  db.insert("customer_grade", { name: "二级批发", level: "p2" });
-  db.insert("customer_grade", { name: "会员九五折", percent: "95" });
+  makeGrades(db);
 
   const classes = makeTree(customerClass, customerClasses);
   const grades: Record<string, string> = { 超市: "1", 百货商行: "2", 便利店: "2", 单位团购: "3" };
