@@ -1,6 +1,7 @@
 export * from "./accCalc";
 export * as appUpdate from "./appUpdate";
 export * from "./arrayTool";
+export * from "./asked";
 export * from "./auth";
 export * from "./chooserJump";
 export * from "./dateTime";

@@ -2,9 +2,9 @@ import type { Rows } from "@contract/replies";
 import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
 import { toBrandChoose, toGoodsClassChoose, toUnitChoose, toWarehouseChoose } from "@/trait/chooserJump";
 import type { PickKey } from "@/trait/handBacks";
+import { useAsked } from "@/trait/asked";
 import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
-import { useTotals } from "../ledger/ledger";
 import { listParts, type Filters, type RowAt, type SortOption } from "../list-screen/list";
 
 /** A switch that the phone remembers: "1" under its key while it is on. */
@@ -70,7 +70,7 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
   const { fields, panel = [], hidesPanel, top = [], filters, hasTotals, ...rest } = definition;
   const all = [...panel, ...top];
   const isOn = reactive<Record<string, boolean>>({});
-  const { totals, load } = useTotals("/room/getTotal");
+  const totals = useAsked("/room/getTotal");
 
   const list = listParts<Row, Sent>({
     keywordPlace: "名称、简拼、条形码、编号、规格、备注",
@@ -86,7 +86,7 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
         isOn[field] = true;
         params[field] = 1;
       }
-      if (hasTotals) void load({ ...params });
+      if (hasTotals) void totals.ask({ ...params });
     },
   });
 
@@ -107,7 +107,7 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
       totals,
       hasTotals,
     },
-    sumAgain: () => void (hasTotals && load({ ...list.llParams })),
+    sumAgain: () => void (hasTotals && totals.ask({ ...list.llParams })),
     turnNow(of: StockSwitch, value: boolean) {
       turn(of, value);
       list.llParams[of.field] = value ? 1 : 0;
