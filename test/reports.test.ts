@@ -59,3 +59,16 @@ test("who may not see what goods cost reads no profit, and a tap on it tells not
   expect(await page.locator(".van-dialog:visible").count()).toBe(0);
   expect(await top().locator(".report-row").first().innerText()).not.toMatch(/毛利|净利/);
 });
+
+test.each([
+  "/pagesAnalysis/profit/goodsLists",
+  "/pagesAnalysis/profit/billLists",
+  "/pagesAnalysis/purchaseAnalyse/goodsLists",
+  "/pagesAnalysis/purchaseAnalyse/billLists",
+  "/pagesSale/sale/infoLists",
+])("%s sets no name like an amount", async (report) => {
+  await open(report);
+  await top().locator(".report-cells .money").first().waitFor();
+  const amounts = await top().locator(".report-cells .money").allTextContents();
+  expect(amounts.filter((text) => text && !/^-?\d/.test(text))).toEqual([]);
+});

@@ -27,7 +27,7 @@ function cellsOf(isSelling: boolean, own: readonly Cell<ListedLine>[]): Cell<Lis
   const tells = isSelling ? "sales" : "cost";
   return [
     { label: "数量", value: "nums" },
-    { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name || "所有仓库" },
+    { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name || "所有仓库", words: true },
     { label: "单价", value: "price", tells },
     { label: "金额", value: "total", tells, strong: true },
     ...own,

@@ -22,7 +22,9 @@ export interface Cell<Row> {
   strong?: true;
   /** Nothing stands beside it. */
   alone?: true;
-  /** Words that need the whole width. */
+  /** Words, not a figure: digits among them stay as they are. */
+  words?: true;
+  /** They need the whole width. */
   wide?: true;
 }
 
@@ -31,6 +33,7 @@ export interface ShownCell {
   value: string;
   strong?: true;
   alone?: true;
+  words?: true;
   wide?: true;
 }
 
@@ -48,7 +51,14 @@ export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Ga
     .filter((cell) => isOffered(cell as Cell<never>, gates))
     .map(({ value, ...cell }) => ({ ...cell, value: typeof value === "function" ? value(row) : row[value] }))
     .filter(({ ifSet, value }) => !ifSet || isSet(value))
-    .map(({ label, value, strong, alone, wide }) => ({ label, value: String(value ?? ""), strong, alone, wide }));
+    .map(({ label, value, strong, alone, words, wide }) => ({
+      label,
+      value: String(value ?? ""),
+      strong,
+      alone,
+      words,
+      wide,
+    }));
 }
 
 /** One figure of the sums above the rows. */

@@ -17,8 +17,8 @@ const amounts: readonly Cell<Sold>[] = [
 const share: Cell<Sold> = { label: "分摊成本", value: "otherCost", of: "expenses" };
 
 export const goodsCells: readonly Cell<SoldGoods>[] = [
-  { label: "规格型号", value: ({ goodsinfo }) => orNone(goodsinfo.spec) },
-  { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name ?? "所有仓库" },
+  { label: "规格型号", value: ({ goodsinfo }) => orNone(goodsinfo.spec), words: true },
+  { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name ?? "所有仓库", words: true },
   { label: "商品数", value: ({ totalGoods, goodsinfo }) => totalGoods + unitOf(goodsinfo) },
   ...amounts,
   { label: "副数量", value: "totalGoods1", ifSet: true },
@@ -33,8 +33,8 @@ export const warehouseCells = (goods: ReportedGoods): readonly Cell<SoldThere>[]
 ];
 
 export const billCells: readonly Cell<SoldBill>[] = [
-  { label: "客户", value: ({ customerinfo }) => orNone(customerinfo?.name), wide: true },
-  { label: "类型", value: ({ type }) => orNone(type.name) },
+  { label: "客户", value: ({ customerinfo }) => orNone(customerinfo?.name), words: true, wide: true },
+  { label: "类型", value: ({ type }) => orNone(type.name), words: true },
   { label: "商品数", value: "totalGoods" },
   { label: "均价", value: "avg", tells: "sales" },
   { label: "总销售额", value: "totalVolume", tells: "sales" },

@@ -24,8 +24,8 @@ const amounts = (unit: (row: never) => string): readonly Cell<Kept>[] => [
 const expenses: Cell<Kept> = { label: "单据支出", value: "otherCost", of: "expenses", tells: "cost" };
 
 export const goodsCells: readonly Cell<BoughtGoods>[] = [
-  { label: "规格型号", value: ({ goodsinfo }) => orNone(goodsinfo.spec) },
-  { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name ?? "所有仓库" },
+  { label: "规格型号", value: ({ goodsinfo }) => orNone(goodsinfo.spec), words: true },
+  { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name ?? "所有仓库", words: true },
   ...amounts(({ goodsinfo }: BoughtGoods) => unitOf(goodsinfo)),
   { label: "进货副数量", value: "totalGoods1", ifSet: true },
   { label: "退货副数量", value: ({ totalGoods1, backGoods1 }) => (totalGoods1 ? backGoods1 : ""), ifSet: true },
@@ -48,8 +48,8 @@ export const warehouseCells = (goods: ReportedGoods): readonly Cell<BoughtThere>
 ];
 
 export const billCells: readonly Cell<BoughtBill>[] = [
-  { label: "供应商", value: ({ supplierinfo }) => orNone(supplierinfo?.name), wide: true },
-  { label: "类型", value: ({ type }) => orNone(type.name) },
+  { label: "供应商", value: ({ supplierinfo }) => orNone(supplierinfo?.name), words: true, wide: true },
+  { label: "类型", value: ({ type }) => orNone(type.name), words: true },
   { label: "进货数量", value: "totalGoods" },
   { label: "进货额", value: "purchases", tells: "cost", strong: true },
   { label: "其他费用", value: "purchaseCost", tells: "cost" },
