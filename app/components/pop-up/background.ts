@@ -1,0 +1,49 @@
+/** Popups that stand open, the latest last, and what they keep out of reach. */
+const open: HTMLElement[] = [];
+const held = new Set<Element>();
+
+/** A form's body says itself when it is out of reach, as while it is saved: there its parts are held. */
+const partsOf = (element: Element) => (element.matches(".screen-body, .bill") ? [...element.children] : [element]);
+
+/** All of its screen but the popup itself. What drops from under a bar leaves that within reach. */
+function behind(popup: HTMLElement): Element[] {
+  const found: Element[] = [];
+  const isDropped = popup.matches(".van-popup--top");
+  let inner: Element = popup;
+  while (inner.parentElement && !inner.matches(".layer")) {
+    const siblings = [...inner.parentElement.children];
+    const others = isDropped ? siblings.slice(siblings.indexOf(inner) + 1) : siblings;
+    found.push(...others.filter((each) => each !== inner && !each.matches(".van-overlay, .van-dialog")));
+    inner = inner.parentElement;
+  }
+  return found.flatMap(partsOf);
+}
+
+function holdBackground() {
+  for (const element of held) element.removeAttribute("inert");
+  held.clear();
+  // Each screen has a popup on top of its own.
+  const onTop = new Map(open.map((popup) => [popup.closest(".layer"), popup]));
+  for (const element of [...onTop.values()].flatMap(behind)) {
+    if (element.hasAttribute("inert")) continue;
+    element.setAttribute("inert", "");
+    held.add(element);
+  }
+}
+
+/** Focus in an entry would bring up the phone's keyboard. */
+const isEntry = (element: Element) => element.matches("input:not([readonly]), textarea:not([readonly])");
+
+/** Takes the focus into a popup and all else out of reach. Gives what undoes both. */
+export function bringForward(popup: HTMLElement): () => void {
+  const opener = document.activeElement;
+  open.push(popup);
+  holdBackground();
+  if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true });
+  return () => {
+    const isFocusFree = document.activeElement === document.body || popup.contains(document.activeElement);
+    open.splice(open.indexOf(popup), 1);
+    holdBackground();
+    if (isFocusFree && opener instanceof HTMLElement && !isEntry(opener)) opener.focus({ preventScroll: true });
+  };
+}
