@@ -1,8 +1,8 @@
-import type { Browser, BrowserContextOptions, Page, Request, Route } from "playwright-core";
+import type { Browser, BrowserContextOptions, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect } from "vitest";
 import { launchBrowser } from "./browser";
 import type { Ask } from "./client";
-import { newPhone } from "./newPhone";
+import { followCalls, newPhone } from "./newPhone";
 import { startShop, type Shop } from "./shop";
 import { toldOn } from "./toasts";
 
@@ -14,8 +14,8 @@ export let page: Page;
 let browser: Browser;
 /** What the application has posted in this test. */
 export let posted: { path: string; form: Record<string, string> }[];
-/** Requests that have no answer yet. */
-let onTheirWay: Set<Request>;
+/** Waits until the page has all its answers and asks for nothing more, however slow the machine is. */
+export let quiet: () => Promise<void>;
 /** What the page wanted and its policy forbids. */
 let forbidden: string[] = [];
 
@@ -24,14 +24,11 @@ export async function takePhone(user?: string, options?: BrowserContextOptions) 
   await page?.context().close();
   page = await newPhone(browser, options);
   posted = [];
-  const open = (onTheirWay = new Set());
-  page.on("requestfinished", (request) => open.delete(request));
-  page.on("requestfailed", (request) => open.delete(request));
+  quiet = followCalls(page);
   page.on("console", (message) => {
     if (message.text().includes("Content Security Policy")) forbidden.push(message.text());
   });
   page.on("request", (request) => {
-    open.add(request);
     if (request.method() !== "POST") return;
     const form = Object.fromEntries(new URLSearchParams(request.postData() ?? ""));
     posted.push({ path: new URL(request.url()).pathname.replace("/api", ""), form });
@@ -79,13 +76,6 @@ export const go = (link: string) => page.evaluate((to) => void (location.hash = 
 export async function open(link: string) {
   await go(link);
   await expect.poll(address).toBe(link.split("?")[0]);
-}
-
-/** Waits until the page has all its answers and asks for nothing more, however slow the machine is. */
-export async function quiet() {
-  for (let calm = 0; calm < 3; calm = onTheirWay.size ? 0 : calm + 1) {
-    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50))));
-  }
 }
 
 /**

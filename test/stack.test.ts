@@ -5,6 +5,7 @@ import type { stack as Stack } from "../app/platform/screens";
 import { doubleTap, launchBrowser } from "./browser";
 import { newPhone } from "./newPhone";
 import { serveParts, type Pages } from "./pages";
+import { pullDown } from "./pullDown";
 
 declare const stack: typeof Stack;
 declare const log: string[];
@@ -280,13 +281,7 @@ test("the end of a screen and a pull at its top are told once", async () => {
   });
   expect(await heard()).toEqual(["bottom 1", "bottom 1"]);
 
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
-    finger.send("Input.dispatchTouchEvent", { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
-  for (const end of [330, 500]) {
-    await touch("touchStart", 300);
-    for (let y = 310; y <= end; y += 10) await touch("touchMove", y);
-    await touch("touchEnd");
-  }
+  await pullDown(page, 330);
+  await pullDown(page, 500);
   expect(await heard()).toEqual(["pull 1"]);
 });
