@@ -14,7 +14,7 @@ export type Field = {
   /** Told by a tap on the question mark beside the caption. */
   help?: string;
 } & (
-  | { entry?: "text" | "textarea" | "digit" | "amount" | "password" }
+  | { entry?: "text" | "textarea" | "tel" | "digit" | "amount" | "password" }
   /** "1" while it is on, else "0". */
   | { entry: "switch" }
   /** A day, unless the code asks for more. */

@@ -13,7 +13,7 @@ export const contactSection: Section<"contacts" | "tel" | "add"> = {
   title: "联系信息",
   fields: [
     { field: "contacts", label: "联系人" },
-    { field: "tel", label: "联系电话" },
+    { field: "tel", label: "联系电话", entry: "tel" },
     { field: "add", label: "地址", entry: "textarea" },
   ],
 };

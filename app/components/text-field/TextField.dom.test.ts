@@ -27,6 +27,29 @@ test("a number field empties for typing and takes its value back when it is left
   expect([heard("update:modelValue"), heard("change")]).toEqual([["8"], ["8"]]);
 });
 
+test("the sign key turns what is typed, and a sign without a number gives the old value back", async () => {
+  const { view, input, heard } = show({ modelValue: 8, type: "digit", decimalFlag: "1" });
+  const key = view.find(".sign-key");
+  await input.trigger("focus");
+  await key.trigger("click");
+  expect(input.element.value).toBe("-");
+  await input.setValue("-1.");
+  await key.trigger("click");
+  await key.trigger("click");
+  expect(input.element.value).toBe("-1.");
+  await input.setValue("-");
+  await input.trigger("blur");
+  expect([input.element.value, heard("change").at(-1)]).toEqual(["8", "8"]);
+});
+
+test.each([{ decimalFlag: "0" as const }, { readonly: true }, { disabled: true }])(
+  "no sign key stands beside an amount with %o",
+  (props) => {
+    const { view } = show({ type: "digit", decimalFlag: "1", ...props });
+    expect(view.find(".sign-key").exists()).toBe(false);
+  },
+);
+
 test("the clear icon empties once, and the old value is forgotten", async () => {
   const { view, input, heard } = show({ modelValue: 8, type: "digit", clearable: true });
   await input.trigger("focus");

@@ -15,7 +15,7 @@ export const merchant = defineKind({
         { field: "name", label: "名称", required: true },
         { field: "number", label: "编号" },
         { field: "contacts", label: "联系人" },
-        { field: "tel", label: "联系电话" },
+        { field: "tel", label: "联系电话", entry: "tel" },
         { field: "add", label: "地址", entry: "textarea" },
       ],
     },

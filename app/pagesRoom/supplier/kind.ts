@@ -22,7 +22,7 @@ export const supplier = defineKind({
     { ...supplierClass, placeholder: "请选分类" },
     { field: "number", label: "编号" },
     { field: "contacts", label: "联系人" },
-    { field: "tel", label: "联系电话" },
+    { field: "tel", label: "联系电话", entry: "tel" },
     { field: "data", label: "备注" },
   ],
   sections: [

@@ -41,7 +41,7 @@ export const customer = (hasSalesman: () => boolean) =>
       { field: "grade", label: "等级", entry: "sheet", load: loadGradesAndAll, placeholder: "请选等级" },
       { field: "number", label: "编号" },
       { field: "contacts", label: "联系人" },
-      { field: "tel", label: "联系电话" },
+      { field: "tel", label: "联系电话", entry: "tel" },
       { ...salesman, when: hasSalesman },
       { field: "data", label: "备注" },
     ],
