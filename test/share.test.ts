@@ -53,8 +53,9 @@ test("a sale is sent as a card, which opens it on a phone without a login; anoth
 
   await takePhone();
   await page.goto(link.replace(/number=.*/, "number=XSD1"));
-  await told("分享码不正确或已失效");
+  await top().getByText("分享码不正确或已失效").waitFor();
   expect(await top().locator(".money").count()).toBe(0);
+  expect(await page.locator(".toast").count()).toBe(0);
 });
 
 test("a bill comes as one file and as a photo, however fast it is tapped, also on a slow network", async () => {

@@ -121,25 +121,27 @@ type OnRefused = (why: string) => void;
 export interface LoadOptions extends PostOptions {
   errText?: string;
   onRefused?: OnRefused;
+  /** The screen itself says why there is none: no toast covers it. */
+  isToldThere?: boolean;
 }
 
 /** Loads one record; undefined once the user has been told why there is none. What it holds is known by its path. */
 export async function getInfo<Path extends keyof Replies>(
   path: Path,
   params: Params = {},
-  { loading = false, errText = "", onRefused }: LoadOptions = {},
+  { loading = false, errText = "", onRefused, isToldThere }: LoadOptions = {},
 ): Promise<Info<Replies[Path]> | undefined> {
   const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
   const { ok, message, reply } = posted;
   if (ok && reply && "info" in reply) return { info: reply.info as Replies[Path], extInfo: reply.extInfo ?? {} };
   onRefused?.(message);
-  if (!posted.settled) _err(message || errText || cfgUiFeedback.getInfoErrTips);
+  if (!posted.settled && !isToldThere) _err(message || errText || cfgUiFeedback.getInfoErrTips);
   return undefined;
 }
 
-/** The same for a form, which waits for it. */
+/** The same for a form, which waits for it; one that takes the words shows them. */
 export const getEditInfo = <Path extends keyof Replies>(path: Path, params: Params = {}, onRefused?: OnRefused) =>
-  getInfo(path, params, { loading: "数据加载中...", onRefused });
+  getInfo(path, params, { loading: "数据加载中...", onRefused, isToldThere: !!onRefused });
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

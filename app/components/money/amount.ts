@@ -19,6 +19,9 @@ export function withPlaces(value: string | number): string {
 /** "12846386" → 12 · 846 · 386 */
 export const groupsOf = (digits: string): string[] => digits.match(/\d{1,3}(?=(\d{3})*$)/g) ?? [];
 
+/** How many digits would take the room of this text: characters of a unit are wider. */
+export const widthInDigits = (text: string): number => text.length + (text.match(/\p{Script=Han}/gu)?.length ?? 0);
+
 const THIN_SPACE = "\u2009";
 /** The same as plain text, for places that take no elements. */
 export const amountText = (value: string | number) =>
