@@ -58,6 +58,7 @@ const forms: Record<FieldsModule, Captions> = {
   roomCheck: { ...head, warehouse: "盘点仓库", ...foot },
 };
 
+export const changeableForms = Object.keys(forms) as FieldsModule[];
 export const formFields = (module: string): Captions | undefined =>
   Object.hasOwn(forms, module) ? forms[module as FieldsModule] : undefined;
 

@@ -1,5 +1,6 @@
 import type { FieldsModule } from "@contract/bills";
 import type { FieldCfg } from "@contract/replies/company";
+import { isOn } from "@contract/sysCfg";
 import { proxyRefs, ref, shallowRef } from "vue";
 import { onUnload } from "@/platform/screens";
 import { lastKnown } from "./lastKnown";
@@ -9,10 +10,7 @@ import { getInfo } from "./request";
 export const isShown = ({ show }: FieldCfg) => show !== 0;
 export const mustShow = (entry: FieldCfg) => entry.mustShow === 1;
 
-export async function getFieldsCfg(module: string) {
-  const loaded = await getInfo("/fields_m/getCfg", { module });
-  return loaded && { list: loaded.info.list, isCanFieldsM: loaded.info.isCanFieldsM === "1" };
-}
+export const getFieldsCfg = async (module: string) => (await getInfo("/fields_m/getCfg", { module }))?.info;
 
 const readers = new Set<(module: string) => void>();
 /** Tells the open forms that the configuration of a module has changed. */
@@ -42,10 +40,10 @@ export function fieldsReader(module: FieldsModule, list: readonly FieldCfg[]) {
 
 /** Captions and visibility of a form's fields, kept up to date while the form is open. */
 export function useFieldsCfg(module: FieldsModule) {
-  const known = lastKnown<Awaited<ReturnType<typeof getFieldsCfg>>>(`fields-${module}`);
+  const known = lastKnown(`fields-${module}`);
   const start = known.read();
   const reader = shallowRef(fieldsReader(module, start?.list ?? []));
-  const isCanFieldsM = ref(start?.isCanFieldsM ?? false);
+  const isCanFieldsM = ref(isOn(start?.isCanFieldsM));
 
   /** Resolves also when nothing came: the form then starts with its own captions. */
   async function loadFieldsCfg() {
@@ -53,7 +51,7 @@ export function useFieldsCfg(module: FieldsModule) {
     if (!cfg) return;
     known.write(cfg);
     reader.value = fieldsReader(module, cfg.list);
-    isCanFieldsM.value = cfg.isCanFieldsM;
+    isCanFieldsM.value = isOn(cfg.isCanFieldsM);
   }
 
   const read = (changed: string) => void (changed === module && loadFieldsCfg());

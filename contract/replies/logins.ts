@@ -1,3 +1,19 @@
+import type { FieldsModule } from "../bills";
+import type { Named } from "../named";
+import type { CompanyReplies } from "./company";
+import type { GoodsReplies } from "./goods";
+import type { HomeReplies } from "./home";
+
+/**
+ * What screens draw their first rows by. A phone remembers it from its last time; one that has just signed in gets it
+ * with the login, each as its own path answers it.
+ */
+export interface FirstAnswers extends Record<`fields-${FieldsModule}`, CompanyReplies["/fields_m/getCfg"]> {
+  warehouses: Named[];
+  grades: GoodsReplies["/goods/getGradeInfo"];
+  tutorials: HomeReplies["/index/getVideo"];
+}
+
 /** What a phone or a PC begins with. */
 export interface Login {
   token: string;
@@ -26,8 +42,8 @@ export interface LoginReplies {
   "/login/does": Login;
   "/login/pcCode": PcCode;
   "/login/pcState": PcState;
-  /** What the user may do. */
-  "/app/getRoot": { rootList: { name: string }[] };
+  /** What the user may do. An older server sends no `first`. */
+  "/app/getRoot": { rootList: { name: string }[]; first?: FirstAnswers };
   /** By which a shared statement's file is fetched without a login. */
   "/share/getToken": { token: string };
 }

@@ -8,6 +8,7 @@ import { writeLog } from "../calls/log";
 import { isStored } from "../calls/once";
 import { readCompany } from "../company";
 import { forget } from "../db/search";
+import { firstAnswers } from "../firstAnswers";
 import { Refusal } from "../refusal";
 
 const KEPT_LOGS = 1000;
@@ -43,7 +44,7 @@ export default {
   },
   getRoot: {
     right: "login",
-    look: ({ user }) => ({ info: { rootList: [...user.codes].map((name) => ({ name })) } }),
+    look: (call) => ({ info: { rootList: [...call.user.codes].map((name) => ({ name })), first: firstAnswers(call) } }),
   },
   isStored: {
     right: "login",

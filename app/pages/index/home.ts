@@ -2,7 +2,7 @@ import type { Replies } from "@contract/replies";
 import type { Film } from "@contract/replies/home";
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { keepFresh, onShow } from "@/platform/screens";
-import { getInfo, getStorageSync, isLogin, setStorageSync } from "@/trait";
+import { getInfo, getStorageSync, isLogin, lastKnown, setStorageSync } from "@/trait";
 import { noAssets, noCounts } from "./figures";
 
 type Flow = Replies["/index/chartInOutNew"];
@@ -42,6 +42,7 @@ function useSwitched<Path extends "/index/count" | "/index/capital", Values exte
   };
 }
 
+const filmsOf = (told?: Replies["/index/getVideo"]): Film[] => (told?.isShow === 1 ? told.list : []);
 const readModel = () => (Number(getStorageSync("app_model")) === 1 ? 1 : 2);
 
 function homeParts() {
@@ -54,7 +55,8 @@ function homeParts() {
     repayAmt: Number(info.repayAmt),
   }));
   const flow = shallowRef(noFlow);
-  const tutorials = shallowRef<Film[]>([]);
+  const knownTutorials = lastKnown("tutorials");
+  const tutorials = shallowRef(filmsOf(knownTutorials.read()));
   const curModel = ref(readModel());
 
   async function loadFlow() {
@@ -63,7 +65,9 @@ function homeParts() {
   }
   async function loadTutorials() {
     const info = (await getInfo("/index/getVideo"))?.info;
-    if (info) tutorials.value = info.isShow === 1 ? info.list : [];
+    if (!info) return;
+    knownTutorials.write(info);
+    tutorials.value = filmsOf(info);
   }
   onShow(() => void (curModel.value = readModel()));
   keepFresh(() => {

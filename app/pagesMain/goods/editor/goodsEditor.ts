@@ -71,7 +71,7 @@ export function useGoodsEditor() {
     takeLevels(draft, isOn(isGrade) ? gradeList : []);
     isCodeSearch.value = isOn(isCanCodeSearch);
   }
-  const knownGrades = lastKnown<Grades>("grades");
+  const knownGrades = lastKnown("grades");
   const start = knownGrades.read();
   if (start) takeGrades(start);
   void getInfo("/goods/getGradeInfo").then((got) => {

@@ -22,7 +22,7 @@ export interface BillOptions extends HeadOptions<GoodsBillKind> {
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
-  const hasSeveralWares = lastKnown<boolean>("several-warehouses");
+  const knownWares = lastKnown("warehouses");
   const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billFacts(kind);
   /** Records of which a new bill takes the only one. */
   const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
@@ -62,7 +62,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     firstSaleType: own.firstSaleType,
   });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
-    needChooseWare: !!hasSeveralWares.read() || isTransfer,
+    needChooseWare: knownWares.read()?.length !== 1 || isTransfer,
     /** 1: it holds lines that were read from a text. */
     isByAi: 0 as 0 | 1,
     /** Opens the public view of the loaded bill. */
@@ -101,7 +101,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     if (hasOwn) bill.needChooseWare = true;
     const all = await getAllWare();
     const isOnly = all?.length === 1 && !hasOwn;
-    hasSeveralWares.write(all?.length !== 1);
+    if (all) knownWares.write(all);
     bill.needChooseWare = !isOnly || isTransfer;
     if (formData.warehouse) return;
     const module = kind === "allocation" || kind === "packdis" ? kind : "";

@@ -1,5 +1,6 @@
 import type { Replies } from "@contract/replies";
 import { _err } from "../../feedback";
+import { rememberAll } from "../../lastKnown";
 import { postByToken } from "../../request";
 import { getStorageSync, setStorageSync } from "../../storage";
 import { getSysCfg } from "./lookups";
@@ -15,6 +16,8 @@ export async function fetchRights(): Promise<boolean> {
     return false;
   }
   if (!(await getSysCfg())) return false;
-  setStorageSync("rootList", (reply.info as Replies["/app/getRoot"]).rootList);
+  const { rootList, first } = reply.info as Replies["/app/getRoot"];
+  if (first) rememberAll(first);
+  setStorageSync("rootList", rootList);
   return true;
 }
