@@ -1,14 +1,22 @@
 import { beforeAll, expect, test } from "vitest";
-import { ask, open, quiet, top, usePhone } from "./phone";
+import { ask, open, page, quiet, shop, top, usePhone } from "./phone";
 import { holdAnswers, notePlaces } from "./stillness";
 
-usePhone({ user: "demo" });
+usePhone();
 beforeAll(async () => {
   const cfg = JSON.stringify([{ field: "salesman", label: "业务员", show: 0 }]);
   expect(await ask("/fields_m/setCfg", { module: "sale", cfg })).toMatchObject({ state: "success" });
 });
 
-test.each([
+/** What stands there while the answers are held back stands there afterwards, too. */
+async function standsStill(answer: () => void) {
+  const moved = await notePlaces();
+  answer();
+  await quiet();
+  expect(await moved()).toEqual([]);
+}
+
+const forms = [
   "/pagesSale/sale/sale",
   "/pagesSale/reSale/reSale",
   "/pagesRoom/purchase/purchase",
@@ -16,18 +24,51 @@ test.each([
   "/pagesOther/sor/sor",
   "/pagesOther/bor/bor",
   "/pagesRoom/otPurchase/otPurchase",
-  "/pagesSale/otSale/otSale",
+  "/pagesRoom/otSale/otSale",
   "/pagesOther/allocation/allocation",
   "/pagesOther/packdis/packdis",
   "/pagesOther/roomCheck/roomCheck",
   "/pagesMain/goods/goods",
-])("late answers move nothing on the first %s of a phone that has just signed in", async (form) => {
+];
+
+test.each([
+  ...forms.map((form) => ({ form, company: "with several warehouses" })),
+  { form: "/pagesSale/sale/sale", company: "with one warehouse" },
+])("late answers move nothing on the first $form of a phone, $company", async ({ form, company }) => {
+  const isStopped = company === "with one warehouse" ? 1 : 0;
+  shop.db.run("UPDATE warehouse SET is_stop = ? WHERE is_def = 0", isStopped);
+  await shop.signIn(page, "demo");
   await quiet();
   const answer = await holdAnswers();
   await open(form);
   await top().locator(".van-cell").first().waitFor();
-  const moved = await notePlaces();
-  answer();
+  await standsStill(answer);
+});
+
+test("the first home page has its tutorials, and 财务 its 资金流水, before anything is answered", async () => {
+  const answerHome = await holdAnswers("index/*");
+  await shop.signIn(page, "demo");
+  await top().getByText("新手教程").waitFor();
+  await standsStill(answerHome);
+  const answer = await holdAnswers();
+  await page.locator(".tab-bar").getByText("财务", { exact: true }).tap();
+  await top().getByText("资金流水").waitFor();
+  await standsStill(answer);
+});
+
+test("the opening stock of a goods stays in sight while what stands above it comes", async () => {
+  await shop.signIn(page, "demo");
   await quiet();
-  expect(await moved()).toEqual([]);
+  const hidden = ["number", "spec", "class", "brand"].map((field) => ({ field, show: 0 }));
+  const setFields = (show: number) =>
+    ask("/fields_m/setCfg", { module: "goods", cfg: JSON.stringify(hidden.map((entry) => ({ ...entry, show }))) });
+  await setFields(0);
+  await open("/pagesMain/goods/goods"); // the phone now remembers a shorter form
+  await quiet();
+  await setFields(1);
+  const answer = await holdAnswers("fields_m/getCfg");
+  await open("/pagesMain/goods/goods?id=1&toStartStock=1");
+  await top().getByText("期初库存").waitFor();
+  await standsStill(answer);
+  await top().getByText("规格型号").first().waitFor({ state: "attached" });
 });

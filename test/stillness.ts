@@ -1,10 +1,10 @@
 import { page } from "./phone";
 
-/** Every answer of the server waits until the function that this gives is called. */
-export async function holdAnswers() {
+/** Every answer, or those of some paths, waits until the function that this gives is called. */
+export async function holdAnswers(paths = "**") {
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));
-  await page.route("**/api/**", async (route) => {
+  await page.route(`**/api/${paths}`, async (route) => {
     await isFree;
     await route.fallback().catch(() => {});
   });

@@ -38,6 +38,19 @@ export function topOfElement(selector: string): number | undefined {
   return body && element ? element.getBoundingClientRect().top - body.getBoundingClientRect().top : undefined;
 }
 
+/** Brings the element to the top, and keeps it there while more is drawn above it, until somebody uses the screen. */
+export function stayAt(element: HTMLElement) {
+  const body = element.closest(".screen-body");
+  if (!body) return;
+  const align = () => void (body.scrollTop += element.getBoundingClientRect().top - body.getBoundingClientRect().top);
+  const drawing = new MutationObserver(align);
+  drawing.observe(body, { childList: true, characterData: true, subtree: true });
+  for (const use of ["pointerdown", "wheel", "keydown"]) {
+    body.addEventListener(use, () => drawing.disconnect(), { once: true, passive: true });
+  }
+  align();
+}
+
 /** Brings the first of these elements into sight, where there is one. */
 export const showFirst = (selector: string) =>
   bodyOf(stack.top())?.querySelector(selector)?.scrollIntoView({ block: "center", behavior: "smooth" });
