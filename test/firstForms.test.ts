@@ -31,19 +31,18 @@ const forms = [
   "/pagesMain/goods/goods",
 ];
 
-test.each([
-  ...forms.map((form) => ({ form, company: "with several warehouses" })),
-  { form: "/pagesSale/sale/sale", company: "with one warehouse" },
-])("late answers move nothing on the first $form of a phone, $company", async ({ form, company }) => {
-  const isStopped = company === "with one warehouse" ? 1 : 0;
-  shop.db.run("UPDATE warehouse SET is_stop = ? WHERE is_def = 0", isStopped);
-  await shop.signIn(page, "demo");
-  await quiet();
-  const answer = await holdAnswers();
-  await open(form);
-  await top().locator(".van-cell").first().waitFor();
-  await standsStill(answer);
-});
+test.each([...forms.map((form) => [form, "several warehouses"]), ["/pagesSale/sale/sale", "one warehouse"]])(
+  "late answers move nothing on the first %s of a phone whose company has %s",
+  async (form, warehouses) => {
+    shop.db.run("UPDATE warehouse SET is_stop = ? WHERE is_def = 0", warehouses === "one warehouse" ? 1 : 0);
+    await shop.signIn(page, "demo");
+    await quiet();
+    const answer = await holdAnswers();
+    await open(form);
+    await top().locator(".van-cell").first().waitFor();
+    await standsStill(answer);
+  },
+);
 
 test("the first home page has its tutorials, and 财务 its 资金流水, before anything is answered", async () => {
   const answerHome = await holdAnswers("index/*");
@@ -68,6 +67,7 @@ test("the opening stock of a goods stays in sight while what stands above it com
   await setFields(1);
   const answer = await holdAnswers("fields_m/getCfg");
   await open("/pagesMain/goods/goods?id=1&toStartStock=1");
+  await top().locator(".screen-foot").waitFor(); // the goods are there
   await top().getByText("期初库存").waitFor();
   await standsStill(answer);
   await top().getByText("规格型号").first().waitFor({ state: "attached" });
