@@ -3,7 +3,7 @@ import type { FieldCfg } from "@contract/replies/company";
 import { isOn } from "@contract/sysCfg";
 import { proxyRefs, ref, shallowRef } from "vue";
 import { onUnload } from "@/platform/screens";
-import { lastKnown } from "./lastKnown";
+import { firstAnswer } from "./lastKnown";
 import { jump } from "./navigation";
 import { getInfo } from "./request";
 
@@ -40,7 +40,7 @@ export function fieldsReader(module: FieldsModule, list: readonly FieldCfg[]) {
 
 /** Captions and visibility of a form's fields, kept up to date while the form is open. */
 export function useFieldsCfg(module: FieldsModule) {
-  const known = lastKnown(`fields-${module}`);
+  const known = firstAnswer(`fields-${module}`);
   const start = known.read();
   const reader = shallowRef(fieldsReader(module, start?.list ?? []));
   const isCanFieldsM = ref(isOn(start?.isCanFieldsM));

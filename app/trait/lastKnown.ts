@@ -1,19 +1,15 @@
 import type { FirstAnswers } from "@contract/replies/logins";
 import { getStorageSync, setStorageSync } from "./storage";
 
-/**
- * What the server told this user last time, or at his login: a screen begins with it, so that a late reply moves
- * nothing under the thumb.
- */
-export function lastKnown<Name extends keyof FirstAnswers>(name: Name) {
+/** What the server told this user last time: a screen begins with it, so that a late reply moves nothing under the thumb. */
+export function lastKnown<T>(name: string) {
   const key = `known:${getStorageSync("userId")}:${name}`;
-  return {
-    read: () => getStorageSync<FirstAnswers[Name]>(key) || undefined,
-    write: (answer: FirstAnswers[Name]) => void setStorageSync(key, answer),
-  };
+  return { read: () => getStorageSync<T>(key) || undefined, write: (value: T) => void setStorageSync(key, value) };
 }
 
+/** The same of what already comes with the login. */
+export const firstAnswer = <Name extends keyof FirstAnswers>(name: Name) => lastKnown<FirstAnswers[Name]>(name);
+
 export function rememberAll(answers: FirstAnswers) {
-  const remember = <Name extends keyof FirstAnswers>(name: Name) => lastKnown(name).write(answers[name]);
-  for (const name of Object.keys(answers) as (keyof FirstAnswers)[]) remember(name);
+  for (const [name, answer] of Object.entries(answers)) lastKnown(name).write(answer);
 }

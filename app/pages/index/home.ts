@@ -2,7 +2,7 @@ import type { Replies } from "@contract/replies";
 import type { Film } from "@contract/replies/home";
 import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { keepFresh, onShow } from "@/platform/screens";
-import { getInfo, getStorageSync, isLogin, lastKnown, setStorageSync } from "@/trait";
+import { getInfo, getStorageSync, isLogin, firstAnswer, setStorageSync } from "@/trait";
 import { noAssets, noCounts } from "./figures";
 
 type Flow = Replies["/index/chartInOutNew"];
@@ -55,7 +55,7 @@ function homeParts() {
     repayAmt: Number(info.repayAmt),
   }));
   const flow = shallowRef(noFlow);
-  const knownTutorials = lastKnown("tutorials");
+  const knownTutorials = firstAnswer("tutorials");
   const tutorials = shallowRef(filmsOf(knownTutorials.read()));
   const curModel = ref(readModel());
 

@@ -11,7 +11,7 @@ import {
   codeSearch,
   getInfo,
   followSysCfg,
-  lastKnown,
+  firstAnswer,
   ifCanPrintsLabelNew,
   jump,
   useFieldsCfg,
@@ -71,7 +71,7 @@ export function useGoodsEditor() {
     takeLevels(draft, isOn(isGrade) ? gradeList : []);
     isCodeSearch.value = isOn(isCanCodeSearch);
   }
-  const knownGrades = lastKnown("grades");
+  const knownGrades = firstAnswer("grades");
   const start = knownGrades.read();
   if (start) takeGrades(start);
   void getInfo("/goods/getGradeInfo").then((got) => {

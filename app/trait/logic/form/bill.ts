@@ -2,7 +2,7 @@ import { billFacts, type GoodsBillKind } from "@contract/bills";
 import { keepPart } from "../../drafts";
 import { takeBack } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
-import { lastKnown } from "../../lastKnown";
+import { firstAnswer } from "../../lastKnown";
 import { getAccountState, getAllWare, getCustomerState, getSupplierState, getWareState, type Named } from "../global";
 import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
@@ -22,7 +22,7 @@ export interface BillOptions extends HeadOptions<GoodsBillKind> {
 
 /** Everything a goods bill screen holds; the operations of the engine take it as their first argument. */
 export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
-  const knownWares = lastKnown("warehouses");
+  const knownWares = firstAnswer("warehouses");
   const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billFacts(kind);
   /** Records of which a new bill takes the only one. */
   const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
