@@ -248,8 +248,7 @@ test("a goods that has not arrived cannot be saved; a lost reply and a double ta
   await open(`${editor}?id=1`);
   await top().getByText("数据获取失败").waitFor();
   await told("您的网络开小差了");
-  await button("保存").first().tap();
-  expect(sent("/goods/save")).toHaveLength(0);
+  expect(await button("保存").isDisabled()).toBe(true);
 
   await open(list);
   await open(editor);

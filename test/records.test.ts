@@ -250,11 +250,9 @@ test("captions of fields are changed and given back; what has not loaded is not 
   expect(await salesman()).toMatchObject({ label: "业务员", labelRet: null, show: 1 });
 
   await page.route("**/api/fields_m/getCfg", (route) => route.fulfill({ json: { state: "error", info: "稍后再试" } }));
-  const saves = sent("/fields_m/setCfg").length;
   await open("/pagesBase/fields/cfg?module=sale");
   await told("稍后再试");
-  await save();
-  expect(sent("/fields_m/setCfg")).toHaveLength(saves);
+  expect(await button("保存").isDisabled()).toBe(true);
 });
 
 test("a letterhead is handed back as soon as it is saved, also to who has left before", async () => {

@@ -122,8 +122,7 @@ test("settings that did not arrive cannot be saved; one that is switched is told
   await page.route("**/api/sys_cfg/all", (route) => route.abort());
   await open("/pagesAdvanced/sys/sys");
   await top().getByText("重新加载").waitFor();
-  await tap("保存");
-  expect(sent("/sys_cfg/save")).toEqual([]);
+  expect(await top().getByRole("button", { name: "保存" }).isDisabled()).toBe(true);
   await quiet();
   await page.unroute("**/api/sys_cfg/all");
   await tap("重新加载");

@@ -22,11 +22,13 @@ export interface Asked<Info = unknown> {
 interface AskedOptions {
   /** Begins with what the server told this user last time. */
   isRemembered?: boolean;
+  /** While there is nothing to show, the reason stands in its place, and needs no toast. */
+  isToldThere?: boolean;
 }
 
 export function useAsked<Path extends keyof Replies>(
   path: Path,
-  { isRemembered = false }: AskedOptions = {},
+  { isRemembered = false, isToldThere = false }: AskedOptions = {},
 ): Asked<Replies[Path]> {
   const known = lastKnown<Replies[Path]>(path);
   const info = shallowRef(isRemembered ? known.read() : undefined);
@@ -45,7 +47,7 @@ export function useAsked<Path extends keyof Replies>(
     const onRefused = (why: string) => {
       if (turn === asked) problem.value = why || "数据获取失败";
     };
-    const reply = await getInfo(path, params, { onRefused });
+    const reply = await getInfo(path, params, { onRefused, isToldThere: isToldThere && info.value === undefined });
     if (!reply || turn !== asked) return;
     info.value = reply.info;
     if (isRemembered) known.write(reply.info);

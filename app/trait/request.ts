@@ -116,7 +116,7 @@ interface Info<T> {
 }
 
 /** Takes the server's words. */
-type OnRefused = (why: string) => void;
+export type OnRefused = (why: string) => void;
 
 export interface LoadOptions extends PostOptions {
   errText?: string;
@@ -139,9 +139,9 @@ export async function getInfo<Path extends keyof Replies>(
   return undefined;
 }
 
-/** The same for a form, which waits for it; one that takes the words shows them. */
-export const getEditInfo = <Path extends keyof Replies>(path: Path, params: Params = {}, onRefused?: OnRefused) =>
-  getInfo(path, params, { loading: "数据加载中...", onRefused, isToldThere: !!onRefused });
+/** The same for a form, which tells in its own place why it is not there. */
+export const getEditInfo = <Path extends keyof Replies>(path: Path, params: Params, onRefused: OnRefused) =>
+  getInfo(path, params, { onRefused, isToldThere: true });
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

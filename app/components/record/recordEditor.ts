@@ -2,6 +2,7 @@ import type { Replies } from "@contract/replies";
 import { onBeforeMount, proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useQuery, useScreen } from "@/platform/screens";
+import type { Waiting } from "@/trait/asked";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { leaveWord, tellBelow } from "@/trait/handBacks";
@@ -66,7 +67,9 @@ export function useRecordEditor<Module extends EditedModule>(
   /** Words of fields whose values are chosen elsewhere. */
   const shown = reactive<Record<string, string>>({});
   /** A record that has not arrived must not be saved: its empty fields would replace the stored ones. */
-  const state = ref<"loading" | "failed" | "ready">("loading");
+  const state = ref<Waiting>("loading");
+  /** Why it did not come, where the server has said so. */
+  const problem = ref("");
   const { saving, own, once, again } = useSave();
 
   const secrets = fields.filter(({ entry }) => entry === "password").map(({ field }) => field);
@@ -79,7 +82,9 @@ export function useRecordEditor<Module extends EditedModule>(
     if (settling) await settling;
     if (id) {
       state.value = "loading";
-      const loaded = await getEditInfo(`/${module}/getInfo`, { id });
+      problem.value = "";
+      const onRefused = (why: string) => void (problem.value = why);
+      const loaded = await getEditInfo(`/${module}/getInfo`, { id }, onRefused);
       if (!loaded?.info) return void (state.value = "failed");
       const taken = options.fromServer?.(loaded.info);
       const chosen = takeChosen(taken?.form ?? { ...loaded.info }, fields);
@@ -144,6 +149,7 @@ export function useRecordEditor<Module extends EditedModule>(
     form,
     shown,
     state,
+    problem,
     saving,
     load,
     faultOf,

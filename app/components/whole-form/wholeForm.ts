@@ -3,11 +3,12 @@ import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useScreen, whileHere } from "@/platform/screens";
 import { isRootOk, type Root } from "@/trait/auth";
 import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
+import type { Waiting } from "@/trait/asked";
 import { _err, _errRoot, _suc } from "@/trait/feedback";
 import { useSave } from "@/trait/formSubmit";
 import { tellBelow } from "@/trait/handBacks";
 import { navigateBack } from "@/trait/navigation";
-import { postByToken, type Params } from "@/trait/request";
+import { postByToken, type OnRefused, type Params } from "@/trait/request";
 
 /** Whoever came by the address alone, without the right, is told and led back. */
 export function demandRoot(root: Root): boolean {
@@ -23,7 +24,7 @@ interface WholeOptions<Loaded> {
   /** Who may come here; without it everybody. */
   root?: Root;
   /** Gives nothing once the user has been told why. */
-  ask: () => Promise<{ info: Loaded } | undefined>;
+  ask: (onRefused: OnRefused) => Promise<{ info: Loaded } | undefined>;
   take: (loaded: Loaded) => void;
   /** Everything that is entered or goes along with it, by names of its own. */
   parts: Record<string, object>;
@@ -34,7 +35,9 @@ interface WholeOptions<Loaded> {
 /** What a screen edits as a whole. Nothing is saved before it has arrived: an empty form would wipe what is stored. */
 export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOptions<Loaded>) {
   const screen = useScreen();
-  const state = ref<"loading" | "failed" | "ready">("loading");
+  const state = ref<Waiting>("loading");
+  /** Why it did not come, where the server has said so. */
+  const problem = ref("");
   const { saving, once, again } = useSave();
   for (const [name, part] of Object.entries(parts)) keepPart(name, part);
 
@@ -43,7 +46,8 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
 
   async function load() {
     state.value = "loading";
-    const loaded = await ask();
+    problem.value = "";
+    const loaded = await ask((why) => void (problem.value = why));
     if (!loaded) return void (state.value = "failed");
     take(loaded.info);
     await resumeDraft(screen);
@@ -66,6 +70,7 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
 
   return {
     state,
+    problem,
     saving,
     load,
     post,

@@ -3,6 +3,7 @@ import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
 import type { FirstChoice } from "@contract/replies/records";
 import { markRaw, onBeforeMount, reactive, ref } from "vue";
 import { onShow, onUnload, onWake, stack, useQuery, useScreen } from "@/platform/screens";
+import type { Waiting } from "../../asked";
 import { getDateTime, type DateFormatCode } from "../../dateTime";
 import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { _alert, _err } from "../../feedback";
@@ -58,7 +59,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     /** Names of the records whose ids stand in `formData`. */
     formDataDis: { user: "" } as Record<string, string>,
     /** Only a bill that is there is changed and saved. */
-    state: "loading" as "loading" | "failed" | "ready",
+    state: "loading" as Waiting,
     /** Why it did not come, where the server has said so. */
     fault: "",
     isExa: false,
