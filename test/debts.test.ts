@@ -85,7 +85,7 @@ test("on a slow network the figures of one month never stand under the name of a
     await route.continue();
   });
   await choosePeriod("上个月");
-  expect(await figure("应收欠款").textContent()).toBe("￥");
+  expect(await figure("应收欠款").textContent()).toBe("–");
   await choosePeriod("本月");
   const added = () => figure("增加应收欠款").textContent();
   await expect.poll(added).toBe("￥10.00");
@@ -140,7 +140,7 @@ test("the statement opens by its link on a phone without a login, and gives its 
 
   await takePhone();
   await page.goto(link.replace(/encodeStr=\w+/, "encodeStr=x"));
-  await told("分享码不正确或已失效");
+  await top().getByText("分享码不正确或已失效").first().waitFor();
   await top().getByText("重新加载").waitFor();
   expect(
     await top()

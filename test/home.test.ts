@@ -37,6 +37,27 @@ test("a closed eye asks for nothing, and a late answer does not open it", async 
   await expect.poll(sales).toMatch(/[1-9]/);
 });
 
+test("without an answer home shows the last figures and says so, and a new phone no zeros", async () => {
+  await expect.poll(sales).toMatch(/[1-9]/);
+  const known = await sales();
+  const again = top().getByRole("status").getByText("重新加载");
+  await page.route("**/api/index/**", (route) => route.abort());
+  await page.reload();
+  await again.waitFor();
+  expect(await sales()).toBe(known);
+
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith("known:")) localStorage.removeItem(key);
+  });
+  await page.reload();
+  await again.waitFor();
+  expect([await sales(), ...(await top().locator(".todo b").allInnerTexts())]).toEqual(Array(7).fill("–"));
+  await page.unroute("**/api/index/**");
+  await again.tap();
+  await expect.poll(sales).toBe(known);
+  await again.waitFor({ state: "detached" });
+});
+
 test("with the new home page, sales and stock are no tabs, whichever tab comes first", async () => {
   const tabs = () => page.locator(".tab-bar button").allInnerTexts();
   await page.locator(".tab-bar").getByText("分析").tap();

@@ -23,6 +23,8 @@ export interface Posted {
 export interface PostOptions {
   /** true shows "处理中...", a text shows itself. */
   loading?: boolean | string;
+  /** The screen tells why there is no answer: the words come with the result, not over the screen. */
+  isQuiet?: boolean;
 }
 
 /** What is to happen when the server no longer knows the login; given at start by the floor above. */
@@ -52,7 +54,8 @@ const messageOf = (reply: ServerReply) => String(("info" in reply ? reply.info :
 
 const settled = (): Posted => ({ ok: false, message: "", settled: true });
 
-function failed(): Posted {
+function failed(isQuiet = false): Posted {
+  if (isQuiet) return { ok: false, message: cfgUiFeedback.errNetTips, isLost: true };
   _err(cfgUiFeedback.errNetTips);
   return { ok: false, message: "", isLost: true };
 }
@@ -61,10 +64,10 @@ function failed(): Posted {
  * Turns a reply into a result; what concerns the login itself is dealt with here. Of an earlier login, which `token`
  * tells, nobody needs to hear any more: the present one goes on.
  */
-function handleReply(reply: ServerReply | null, token: Params[string]): Posted {
+function handleReply(reply: ServerReply | null, token: Params[string], isQuiet?: boolean): Posted {
   _hideLoading();
   if (reply?.state === "success") return { ok: true, message: textOf(reply), reply };
-  if (reply?.state !== "error") return failed();
+  if (reply?.state !== "error") return failed(isQuiet);
   const message = messageOf(reply);
   const isLoginOver = reply.code === "tokenExpire" || Number(reply.isDel) === 1;
   if (isLoginOver && token !== undefined && token !== getToken()) return settled();
@@ -87,8 +90,13 @@ const textOf = (reply: ServerReply) => (typeof reply.info === "object" && reply.
 export const unansweredSaves = new Set<string>();
 
 /** Posts without a token: the login itself. */
-export async function post(path: string, params: Params = {}, { loading = true }: PostOptions = {}): Promise<Posted> {
+export async function post(
+  path: string,
+  params: Params = {},
+  { loading = true, isQuiet }: PostOptions = {},
+): Promise<Posted> {
   if (!isOnline()) {
+    if (isQuiet) return { ok: false, message: cfgUiFeedback.errNetTips };
     _toast("none", cfgUiFeedback.errNetTips);
     return settled();
   }
@@ -99,11 +107,11 @@ export async function post(path: string, params: Params = {}, { loading = true }
   try {
     const reply = (await postForm(createApiLink(link), new URLSearchParams(dataObject))) as ServerReply | null;
     if (cfgApp.env === "dev") console.debug(path, reply?.state);
-    const posted = handleReply(reply, params.token);
+    const posted = handleReply(reply, params.token, isQuiet);
     if (posted.reply && posted.reply.code !== "savedBefore") unansweredSaves.delete(saveKey);
     return posted;
   } catch {
-    return failed();
+    return failed(isQuiet);
   }
 }
 
@@ -121,27 +129,25 @@ export type OnRefused = (why: string) => void;
 export interface LoadOptions extends PostOptions {
   errText?: string;
   onRefused?: OnRefused;
-  /** The screen itself says why there is none: no toast covers it. */
-  isToldThere?: boolean;
 }
 
 /** Loads one record; undefined once the user has been told why there is none. What it holds is known by its path. */
 export async function getInfo<Path extends keyof Replies>(
   path: Path,
   params: Params = {},
-  { loading = false, errText = "", onRefused, isToldThere }: LoadOptions = {},
+  { loading = false, errText = "", onRefused, isQuiet }: LoadOptions = {},
 ): Promise<Info<Replies[Path]> | undefined> {
-  const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading });
+  const posted = await postByToken(path, params, { loading: loading === true ? "加载中..." : loading, isQuiet });
   const { ok, message, reply } = posted;
   if (ok && reply && "info" in reply) return { info: reply.info as Replies[Path], extInfo: reply.extInfo ?? {} };
   onRefused?.(message);
-  if (!posted.settled && !isToldThere) _err(message || errText || cfgUiFeedback.getInfoErrTips);
+  if (!posted.settled && !isQuiet) _err(message || errText || cfgUiFeedback.getInfoErrTips);
   return undefined;
 }
 
 /** The same for a form, which tells in its own place why it is not there. */
 export const getEditInfo = <Path extends keyof Replies>(path: Path, params: Params, onRefused: OnRefused) =>
-  getInfo(path, params, { onRefused, isToldThere: true });
+  getInfo(path, params, { onRefused, isQuiet: true });
 
 /**
  * A link to a file or a web page, signed for this moment: build it anew for each use.

@@ -1,3 +1,4 @@
+import type { Asked } from "@/trait/asked";
 import { takeBack } from "@/trait/handBacks";
 import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
 import type { ListedBill } from "@contract/replies/bills";
@@ -25,7 +26,9 @@ interface BillListDefinition {
   goesBy?: () => { filters: Filters; shown: Record<string, string> } | undefined;
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
-  /** What stands above the rows is loaded with them, by the same filters. */
+  /** Sums over all rows are asked for with them, by the same filters. */
+  sums?: readonly Asked[];
+  /** What else stands above the rows is loaded with them, by the same filters. */
   onReload?: (filters: Filters) => void;
 }
 
@@ -57,6 +60,7 @@ function billListParts(definition: BillListDefinition) {
     filters: () => ({ ...usual()?.filters, ...firstFilters() }),
     shown: () => ({ ...usual()?.shown, ...firstShown() }),
     confirmDropsKeyword: true,
+    sums: definition.sums,
     onReload(filters) {
       definition.onReload?.(filters);
       void refresh();

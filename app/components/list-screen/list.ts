@@ -2,6 +2,7 @@ import type { Rows } from "@contract/replies";
 import { proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
 import { takeBack, type SavedKey } from "@/trait/handBacks";
+import type { Asked } from "@/trait/asked";
 import { toTopEst } from "@/trait/layout";
 import type { Field } from "../form-field/field";
 import { createLoadList, type Filters } from "../the-load-list/loadList";
@@ -29,7 +30,9 @@ interface ListSetup {
   hasOwnIds?: true;
   /** What 确定 of the filter panel takes over besides the fields. */
   confirmed?: () => Filters;
-  /** What stands beside the rows is loaded anew with them, by the same filters. */
+  /** Sums over all rows are asked for with them, by the same filters. */
+  sums?: readonly Asked[];
+  /** What else goes with the rows is loaded anew with them. */
   onReload?: (filters: Filters) => void;
 }
 interface ListDefinition<Row, Sent = Row> extends ListSetup {
@@ -65,6 +68,7 @@ export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: 
 
   const reload = () => {
     definition.onReload?.(llParams);
+    for (const asked of definition.sums ?? []) void asked.ask({ ...llParams });
     return list.init(llParams);
   };
   const change = (changes: Filters) => {

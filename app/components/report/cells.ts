@@ -96,10 +96,12 @@ interface ShownSummary {
 
 export function shownSummary(
   summary: readonly Summary[],
-  totals: Partial<Record<string, unknown>>,
+  /** Until they have come there is no figure. */
+  told: object | undefined,
   gates: Gates,
   sym: string,
 ): ShownSummary[] {
+  const totals: Partial<Record<string, unknown>> = { ...told };
   return summary
     .filter(({ ifSet, field }) => !ifSet || isSet(totals[field]))
     .map(({ label, field, isMoney, isCost, parts }) => ({
@@ -107,7 +109,7 @@ export function shownSummary(
       value: isCost && gates.hidesCost ? "0.00" : String(totals[field] ?? ""),
       sym: isMoney ? sym : "",
       breakdown:
-        gates.hasExpenses && !gates.hidesCost && parts
+        told && gates.hasExpenses && !gates.hidesCost && parts
           ? parts.map((part) => `${part.text}${part.isRate ? "" : sym}${String(totals[part.field] ?? "")}`).join("\r\n")
           : undefined,
     }));

@@ -4,7 +4,7 @@ import type { Params } from "@/trait/request";
 
 /** What one request tells of a row: asked for at once. */
 export function useDetail<Path extends keyof Replies>(path: Path, params: Params): Asked<Replies[Path]> {
-  const detail = useAsked(path, { isToldThere: true });
+  const detail = useAsked(path);
   void detail.ask(params);
   return detail;
 }

@@ -2,11 +2,11 @@ import type { Rows } from "@contract/replies";
 import { isNotOff } from "@contract/sysCfg";
 import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { readAtShow } from "@/platform/screens";
+import { useAsked } from "@/trait/asked";
 import { isHidePrice, isHideSalePrice } from "@/trait/auth";
 import { getDateTime, getMonthBegin } from "@/trait/dateTime";
 import { _cfm } from "@/trait/feedback";
 import { getSym, isCanOtherCost, isCanTaxFunc, isCanZpRet, useSysCfg, type BillModuleCode } from "@/trait/logic/global";
-import { getInfo } from "@/trait/request";
 import { followToday } from "@/trait/runningPeriod";
 import type { Field } from "../form-field/field";
 import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
@@ -51,21 +51,12 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const { filterFields, summary, hasItems, breakdownTitle = "提示" } = definition;
   const gates = useGates(definition.taxCode);
   const { sysCfg, refresh } = useSysCfg();
-  const totals = shallowRef<Partial<Record<string, unknown>>>({});
-  /** The filters that those sums were worked out with. */
-  const summed = shallowRef<Filters>();
+  const totals = summary && useAsked(summary.path);
   /** By which the rows were loaded: what was picked since and not confirmed belongs to no figure yet. */
   const loaded = shallowRef<Filters>({});
   const byItem = ref(false);
   const giftsOnly = ref(false);
   const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
-
-  async function loadTotals({ path }: Sums, filters: Filters) {
-    const info = (await getInfo(path, filters))?.info;
-    if (!info || loaded.value !== filters) return;
-    totals.value = { ...info };
-    summed.value = filters;
-  }
 
   const month = () => ({ start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", !definition.endsNow) });
   const opening = onlyFirst<Filters>({ ...month(), ...definition.opening });
@@ -76,9 +67,9 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     filters: () => ({ ...(hasItems && { openAttr: 0, zp: 0 }), ...definition.filters?.(), ...opening() }),
     confirmDropsKeyword: true,
     confirmed: () => (hasItems ? { zp: giftsOnly.value ? 1 : 0 } : {}),
+    sums: totals && [totals],
     onReload(filters) {
       loaded.value = { ...filters };
-      if (summary) void loadTotals(summary, loaded.value);
       void refresh();
     },
   });
@@ -93,9 +84,9 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     giftsOnly,
     canPickGifts: !!hasItems && isCanZpRet(),
     hasItems: !!hasItems,
-    figures: computed(() => shownSummary(summary?.figures ?? [], totals.value, gates.value, getSym())),
+    figures: computed(() => shownSummary(summary?.figures ?? [], totals?.info, gates.value, getSym())),
     /** Rows of a new search may be there before their sums. */
-    isSummed: computed(() => summed.value === loaded.value),
+    hasFormerSums: computed(() => !!totals?.info && !totals.isLatest),
     explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),
     setByItem(on: boolean) {
       byItem.value = on;

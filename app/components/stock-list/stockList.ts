@@ -76,6 +76,7 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
     keywordPlace: "名称、简拼、条形码、编号、规格、备注",
     ...rest,
     confirmDropsKeyword: true,
+    sums: hasTotals && [totals],
     filters: () => ({
       ...Object.fromEntries([...fields.map(({ field }) => [field, ""]), ...all.map(({ field }) => [field, 0])]),
       ...filters,
@@ -86,7 +87,6 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
         isOn[field] = true;
         params[field] = 1;
       }
-      if (hasTotals) void totals.ask({ ...params });
     },
   });
 

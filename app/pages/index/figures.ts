@@ -6,16 +6,25 @@ import { withPlaces } from "@/components/money/amount";
 import type { Address } from "@/config/pages";
 import { checkRoot, jump } from "@/trait";
 
-/** Today, and what waits for somebody. */
+/** Today, and what waits for somebody, behind a closed eye. */
 export const noCounts: Counts = {
   ...{ sales: "0.00", grosssales: "0.00", money: "0.00", numbers: 0, roomNums: "0" },
   ...{ roomWarningNums: 0, expWarningNums: 0, cusNums: 0, sorFhNums: 0, borFhNums: 0 },
   ...{ saleShNums: 0, sorShNums: 0, purchaseShNums: 0, borShNums: 0 },
 };
 
-/** What the company owns: the parts that its total is made of. */
-export const noAssets = { totalmoney: "0.00", accountAmt: 0, productAmt: 0, receiveAmt: 0, repayAmt: 0 };
-export type Assets = typeof noAssets;
+/** What the company owns, behind a closed eye: the parts that its total is made of. */
+export const noAssets = {
+  totalmoney: "0.00",
+  accountAmt: "0.00",
+  productAmt: "0.00",
+  receiveAmt: "0.00",
+  repayAmt: "0.00",
+};
+
+/** Figures that have not come are left out. */
+export type KnownCounts = Partial<Counts>;
+export type KnownAssets = Partial<typeof noAssets>;
 
 /** What decides whether a user reads a figure or its zero. */
 export interface Viewer {
@@ -31,13 +40,16 @@ interface Gate {
   isCost?: true;
 }
 export const shown = (
-  value: string | number,
+  value: string | number | undefined,
   zero: string,
   { needs, isCost }: Gate,
   { may, hidesCost, isOpen }: Viewer,
-): string => (isOpen && needs.every(may) && !(isCost && hidesCost) ? String(value) : zero);
+): string | undefined => (isOpen && needs.every(may) && !(isCost && hidesCost) ? value?.toString() : zero);
 
-const amount = (value: string | number, gate: Gate, viewer: Viewer) => withPlaces(shown(value, "0.00", gate, viewer));
+function amount(value: string | undefined, gate: Gate, viewer: Viewer) {
+  const seen = shown(value, "0.00", gate, viewer);
+  return seen === undefined ? undefined : withPlaces(seen);
+}
 
 const goals = {
   profit: ["data_form", "/pagesAnalysis/profit/goodsLists"],
@@ -58,7 +70,7 @@ const to = (goal: keyof typeof goals) => () => {
 const selling: Gate = { needs: ["sale_form", "index_sale_form"] };
 
 /** The first figures of the new layout and of the simplified one. */
-export const todayFigures = ({ grosssales, sales, numbers }: Counts, viewer: Viewer): Figure[] => [
+export const todayFigures = ({ grosssales, sales, numbers }: KnownCounts, viewer: Viewer): Figure[] => [
   {
     label: "今日销售毛利",
     value: shown(grosssales, "0.00", { ...selling, isCost: true }, viewer),
@@ -70,9 +82,9 @@ export const todayFigures = ({ grosssales, sales, numbers }: Counts, viewer: Vie
 
 const stock: Gate = { needs: ["room_add"] };
 
-export function storeFigures(counts: Counts, assets: Assets, viewer: Viewer): Figure[][] {
-  const nums = shown(counts.roomNums, "0", stock, viewer);
-  const value = amount(assets.productAmt, { ...stock, isCost: true }, viewer);
+export function storeFigures(counts: KnownCounts, assets: KnownAssets, viewer: Viewer): Figure[][] {
+  const nums = shown(counts.roomNums, "0", stock, viewer) ?? "–";
+  const value = amount(assets.productAmt, { ...stock, isCost: true }, viewer) ?? "–";
   return [
     [
       { label: "库存总数/总额", value: `${nums}/${value}`, open: to("stock") },
@@ -100,7 +112,7 @@ export function storeFigures(counts: Counts, assets: Assets, viewer: Viewer): Fi
 }
 
 /** Here arrears belong to the assets, which not everybody sees who may receive money. */
-export const simpleFigures = (counts: Counts, assets: Assets, viewer: Viewer): Figure[] => [
+export const simpleFigures = (counts: KnownCounts, assets: KnownAssets, viewer: Viewer): Figure[] => [
   { label: "库存总数", value: shown(counts.roomNums, "0", stock, viewer), open: to("stock") },
   { label: "库存预警", value: shown(counts.roomWarningNums, "0", stock, viewer), open: to("warning") },
   {

@@ -1,68 +1,52 @@
 import type { Replies } from "@contract/replies";
 import type { Film } from "@contract/replies/home";
-import { proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
 import { keepFresh, onShow } from "@/platform/screens";
-import { getInfo, getStorageSync, isLogin, firstAnswer, setStorageSync } from "@/trait";
-import { noAssets, noCounts } from "./figures";
+import {
+  firstAnswer,
+  getDateTime,
+  getInfo,
+  getStorageSync,
+  isLogin,
+  setStorageSync,
+  useAsked,
+  type Asked,
+} from "@/trait";
+import { noAssets, noCounts, type KnownAssets, type KnownCounts } from "./figures";
 
-type Flow = Replies["/index/chartInOutNew"];
-const WEEK = 7;
-const noFlow: Flow = {
-  date: Array.from({ length: WEEK }, () => "*号"),
-  in: Array.from({ length: WEEK }, () => 0),
-  out: Array.from({ length: WEEK }, () => 0),
-  day: WEEK,
-};
-
-/** Figures behind an eye: closed, nothing is asked for, and an answer that was still on its way is dropped. */
-function useSwitched<Path extends "/index/count" | "/index/capital", Values extends object>(
-  key: string,
-  path: Path,
-  none: Values,
-  take: (info: Replies[Path]) => Values,
-) {
-  const values = shallowRef(none);
-  const isOpen = ref(getStorageSync(key) !== "false");
-  let asked = 0;
-  async function load() {
-    const ask = ++asked;
-    isOpen.value = getStorageSync(key) !== "false";
-    if (!isOpen.value) return void (values.value = none);
-    const info = isLogin() && (await getInfo(path))?.info;
-    if (info && ask === asked) values.value = take(info);
+/** Figures behind an eye: closed, nothing is asked for, and an answer that was still on its way is not shown. */
+function useEye(key: string, asked: Asked) {
+  const readOpen = () => getStorageSync(key) !== "false";
+  const isOpen = ref(readOpen());
+  function load() {
+    isOpen.value = readOpen();
+    if (isOpen.value && isLogin()) void asked.ask();
   }
-  return {
-    values,
-    isOpen,
-    load,
-    flip() {
-      setStorageSync(key, getStorageSync(key) === "false" ? "true" : "false");
-      return load();
-    },
-  };
+  function flip() {
+    setStorageSync(key, String(!readOpen()));
+    load();
+  }
+  return { isOpen, load, flip };
+}
+
+/** What was sold yesterday is not what was sold today; what waits for somebody may wait still. */
+function withoutToday({ sales, grosssales, money, numbers, ...lasting }: KnownCounts): KnownCounts {
+  return lasting;
 }
 
 const filmsOf = (told?: Replies["/index/getVideo"]): Film[] => (told?.isShow === 1 ? told.list : []);
 const readModel = () => (Number(getStorageSync("app_model")) === 1 ? 1 : 2);
 
 function homeParts() {
-  const counts = useSwitched("cfg_countOpen", "/index/count", noCounts, (info) => info);
-  const assets = useSwitched("cfg_capitalOpen", "/index/capital", noAssets, (info) => ({
-    totalmoney: info.totalmoney,
-    accountAmt: Number(info.accountAmt),
-    productAmt: Number(info.productAmt),
-    receiveAmt: Number(info.receiveAmt),
-    repayAmt: Number(info.repayAmt),
-  }));
-  const flow = shallowRef(noFlow);
+  const counts = useAsked("/index/count", { isRemembered: true, period: () => getDateTime("nyr") });
+  const assets = useAsked("/index/capital", { isRemembered: true });
+  const flow = useAsked("/index/chartInOutNew", { isRemembered: true });
+  const countsEye = useEye("cfg_countOpen", counts);
+  const assetsEye = useEye("cfg_capitalOpen", assets);
   const knownTutorials = firstAnswer("tutorials");
   const tutorials = shallowRef(filmsOf(knownTutorials.read()));
   const curModel = ref(readModel());
 
-  async function loadFlow() {
-    const info = isLogin() && (await getInfo("/index/chartInOutNew"))?.info;
-    if (info) flow.value = info;
-  }
   async function loadTutorials() {
     const info = (await getInfo("/index/getVideo"))?.info;
     if (!info) return;
@@ -71,20 +55,30 @@ function homeParts() {
   }
   onShow(() => void (curModel.value = readModel()));
   keepFresh(() => {
-    void counts.load();
-    void assets.load();
-    void loadFlow();
+    countsEye.load();
+    assetsEye.load();
+    if (isLogin()) void flow.ask();
     void loadTutorials();
   });
 
   return {
-    countInfo: counts.values,
-    countOpen: counts.isOpen,
-    changeCountOpen: counts.flip,
-    assets: assets.values,
-    capitalOpen: assets.isOpen,
-    changeCapitalOpen: assets.flip,
-    flow,
+    countInfo: computed((): KnownCounts => {
+      if (!countsEye.isOpen.value) return noCounts;
+      const known = counts.info ?? {};
+      return counts.isOfNow ? known : withoutToday(known);
+    }),
+    countOpen: countsEye.isOpen,
+    changeCountOpen: countsEye.flip,
+    assets: computed((): KnownAssets => (assetsEye.isOpen.value ? (assets.info ?? {}) : noAssets)),
+    capitalOpen: assetsEye.isOpen,
+    changeCapitalOpen: assetsEye.flip,
+    flow: computed(() => flow.info),
+    /** What stands on the screen and was asked for. */
+    asked: computed(() => [
+      ...(countsEye.isOpen.value ? [counts] : []),
+      ...(assetsEye.isOpen.value ? [assets] : []),
+      flow,
+    ]),
     tutorials,
     curModel,
     setModel(id: number) {

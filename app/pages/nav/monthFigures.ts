@@ -1,27 +1,23 @@
-import { ref } from "vue";
+import type { ComputedRef } from "vue";
 import type { Figure } from "@/components/figure-row/FigureRow.vue";
 import { keepFresh, readAtShow } from "@/platform/screens";
-import { checkRoot, getDateTime, getInfo, getMonthBegin, getSym, isHidePrice } from "@/trait";
+import { checkRoot, getDateTime, getMonthBegin, getSym, isHidePrice, useAsked, type Asked } from "@/trait";
 
-const nothing = "0.00";
+const hidden = "0.00";
 
 /** Profit and sales since the first of the month. */
-export function useMonthFigures() {
-  const totals = ref({ grossProfit: nothing, sales: nothing });
+export function useMonthFigures(): { figures: ComputedRef<Figure[]>; totals: Asked } {
+  const totals = useAsked("/profit_by_goods/count", { isRemembered: true, period: getMonthBegin });
+  keepFresh(() => totals.ask({ start_time: getMonthBegin(), end_time: getDateTime("nyrsfm", true) }));
 
-  async function load() {
-    const month = { start_time: getMonthBegin(), end_time: getDateTime("nyrsfm", true) };
-    const reply = await getInfo("/profit_by_goods/count", month);
-    if (reply) totals.value = reply.info;
-  }
-  keepFresh(load);
-
-  return readAtShow((): Figure[] => {
+  const figures = readAtShow((): Figure[] => {
     const sym = getSym();
-    const { grossProfit, sales } = checkRoot("data_form") ? totals.value : { grossProfit: nothing, sales: nothing };
+    const month = totals.isOfNow ? totals.info : undefined;
+    const mayRead = checkRoot("data_form");
     return [
-      { label: "本月毛利", value: isHidePrice() ? nothing : grossProfit, sym },
-      { label: "本月销售额", value: sales, sym },
+      { label: "本月毛利", value: mayRead && !isHidePrice() ? month?.grossProfit : hidden, sym },
+      { label: "本月销售额", value: mayRead ? month?.sales : hidden, sym },
     ];
   });
+  return { figures, totals };
 }
