@@ -202,14 +202,15 @@ test("quick changes of one row all count, and pictures outlive a look at the oth
   await ask("/prints/resetSet");
 });
 
-test("a tick that is faster than the settings keeps what the company has named", async () => {
+test("nothing can be ticked before the settings are there; a tick keeps what the company has named", async () => {
   await ask("/prints/upSet", { fieldId: "gnumber", text: "货号", ifShow: 2, fieldname: "编号" });
   await shop.signIn(page, "demo");
   const letGo = await holdBack("prints/getSet");
   await open("/pagesBase/print/saleSet");
-  await top().getByLabel("显示编号").tap();
-  expect(await top().getByLabel("添加图片").count()).toBe(0);
+  await top().getByText("加载中").waitFor();
+  expect(await top().getByRole("checkbox").or(top().getByLabel("添加图片")).count()).toBe(0);
   letGo();
+  await top().getByLabel("显示编号").tap();
   await told("设置成功");
   expect((await ask("/prints/getSet")).info).toMatchObject({ cfg: [{ fieldid: "gnumber", text: "货号", ifshow: 1 }] });
   await top().getByLabel("添加图片").waitFor();
@@ -244,7 +245,7 @@ test("what is unticked is gone from the next receipt, on a sale only", async () 
 test("the pencil shows what receipts say of the store: its own words while it has them, else the shop's", async () => {
   await shop.signIn(page, "demo");
   await open("/pagesBase/print/saleSet");
-  const name = top().getByLabel("编辑店铺名称");
+  const name = top().getByRole("button", { name: "编辑店铺名称", exact: true });
   const change = async (caption: string, words?: string) => {
     await name.tap();
     await top().getByLabel("显示文字").fill(caption);

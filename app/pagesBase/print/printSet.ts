@@ -8,7 +8,7 @@ import {
   type ReceiptKind,
 } from "@contract/receipt/fields";
 import { reactive, ref } from "vue";
-import { _act, _cfm, _err, _suc, getInfo, getSysCfg, postByToken, type Params } from "@/trait";
+import { _act, _cfm, _err, _suc, getInfo, getSysCfg, postByToken, type Params, type Waiting } from "@/trait";
 import { getLinkPart } from "@/trait/print/direct";
 
 type StoreField = "name" | "tel" | "add";
@@ -29,17 +29,18 @@ export function usePrintSet(kind: ReceiptKind) {
     template: { id: "", name: "" },
   });
 
-  /** What stands there before is only what a company begins with. */
-  const isLoaded = ref(false);
+  const state = ref<Waiting>("loading");
+  const problem = ref("");
 
   const fieldOf = (id: string) => printset.value.find(({ fieldid }) => fieldid === id);
 
   async function getSet(): Promise<boolean> {
-    const found = await getInfo(`${part}/getSet`);
+    const onRefused = (why: string) => void (problem.value = why);
+    const found = await getInfo(`${part}/getSet`, {}, { onRefused, isQuiet: true });
     if (!found) return false;
     printset.value = printsetOf(kind, found.info.cfg);
     pictures.value = found.info.imgInfo;
-    return (isLoaded.value = true);
+    return true;
   }
 
   /** What receipts say of the store: its own words, or the company's. */
@@ -60,6 +61,12 @@ export function usePrintSet(kind: ReceiptKind) {
     takeStore(sysCfg);
   }
 
+  async function load() {
+    state.value = "loading";
+    const [isThere] = await Promise.all([getSet(), getSysCfgInfo()]);
+    state.value = isThere ? "ready" : "failed";
+  }
+
   /** true once it is saved; else the person has been told why not. */
   async function save(path: string, params: Params): Promise<boolean> {
     const { ok, message } = await postByToken(path, params);
@@ -76,9 +83,8 @@ export function usePrintSet(kind: ReceiptKind) {
   }
 
   let lastChange: Promise<boolean> = Promise.resolve(true);
-  /** Thumbs are faster than replies: each change begins with what the one before has left, the first with what is stored. */
-  const inTurn = (work: () => Promise<boolean>) =>
-    (lastChange = lastChange.then(async () => (isLoaded.value || (await getSet())) && work()));
+  /** Thumbs are faster than replies: each change begins with what the one before has left. */
+  const inTurn = (work: () => Promise<boolean>) => (lastChange = lastChange.then(work));
   const change = (id: string, what: (now: ReceiptField) => Partial<ReceiptField>) =>
     inTurn(() => {
       const now = fieldOf(id)!;
@@ -95,12 +101,16 @@ export function usePrintSet(kind: ReceiptKind) {
   const flipped = ({ ifshow }: ReceiptField) => ({ ifshow: ifshow === 1 ? 2 : 1 });
 
   return {
-    ...{ kind, printset, pictures, company, isLoaded, fieldOf, rename },
-    load: () => Promise.all([(lastChange = getSet()), getSysCfgInfo()]),
-    toggle(seen: ReceiptField) {
-      const isKnown = isLoaded.value;
-      return change(seen.fieldid, (now) => flipped(isKnown ? now : seen));
-    },
+    kind,
+    state,
+    problem,
+    printset,
+    pictures,
+    company,
+    fieldOf,
+    rename,
+    load,
+    toggle: ({ fieldid }: ReceiptField) => change(fieldid, flipped),
     choosePaper: () =>
       choose(
         "width",
