@@ -305,3 +305,18 @@ test("classic Bluetooth gets the same bytes through a port that the phone has pa
   expect(await stored("print_device_name_sale")).toBe("未知设备");
   expect(sent("/prints/getData").at(-1)).toMatchObject({ id: String(id) });
 });
+
+test("print settings are not shown by half: a lost answer about the company reads like 服装批发 switched off", async () => {
+  shop.saveSettings({ is_pf: "1" });
+  await shop.signIn(page, "demo");
+  await quiet();
+  let isLost = true;
+  await page.route("**/api/sys_cfg/get", (route) => (isLost ? route.abort() : route.fallback()));
+  await open("/pagesBase/print/saleSet");
+  await top().getByText("重新加载").waitFor();
+  expect(await top().getByRole("switch").count()).toBe(0);
+  isLost = false;
+  await tap("重新加载");
+  await expect.poll(() => top().getByRole("switch", { name: "服装批发" }).getAttribute("aria-checked")).toBe("true");
+  shop.saveSettings({ is_pf: "0" });
+});

@@ -46,8 +46,9 @@ export function usePrintSet(kind: ReceiptKind) {
   /** What receipts say of the store: its own words, or the company's. */
   const takeStore = ({ merchantInfo }: SysCfg) => void Object.assign(company.store, merchantInfo);
 
-  async function getSysCfgInfo() {
-    const sysCfg: SysCfg = (await getSysCfg()) ?? {};
+  async function getSysCfgInfo(): Promise<boolean> {
+    const sysCfg = await getSysCfg();
+    if (!sysCfg) return false;
     Object.assign(company, {
       isCanSalesman: isNotOff(sysCfg.isCanSalesman),
       isCanBatch: isOn(sysCfg.enable_batch),
@@ -59,12 +60,14 @@ export function usePrintSet(kind: ReceiptKind) {
       template: (sysCfg.m_remote_tpl as Partial<Record<string, object>>)?.[kind] ?? company.template,
     });
     takeStore(sysCfg);
+    return true;
   }
 
   async function load() {
     state.value = "loading";
-    const [isThere] = await Promise.all([getSet(), getSysCfgInfo()]);
-    state.value = isThere ? "ready" : "failed";
+    problem.value = "";
+    const found = await Promise.all([getSet(), getSysCfgInfo()]);
+    state.value = found.every(Boolean) ? "ready" : "failed";
   }
 
   /** true once it is saved; else the person has been told why not. */
@@ -138,7 +141,7 @@ export function usePrintSet(kind: ReceiptKind) {
       const { ok, message } = await postByToken(`${part}/resetSet`);
       if (!ok) return _err(message);
       _suc("还原成功");
-      await getSet();
+      if (!(await getSet())) state.value = "failed"; // what stands there is no longer so
     },
   };
 }
