@@ -84,6 +84,7 @@ export const stored: AskingScreen[] = [
   { name: "编辑调拨单", link: "/pagesOther/allocation/allocation?id={allocation}", asks: "allocation/getInfo" },
   { name: "编辑组装拆卸单", link: "/pagesOther/packdis/packdis?id={packdis}", asks: "packdis/getInfo" },
   { name: "编辑收款单", link: "/pagesFinance/gather/gather?id={gather}", asks: "gather/getInfo" },
+  { name: "便捷收款", link: "/pagesFinance/gather/gatherQuick?saleId={sale}", asks: "arrears/getCusInfo" },
   { name: "编辑付款单", link: "/pagesFinance/payment/payment?id={payment}", asks: "payment/getInfo" },
   { name: "编辑其他收入单", link: "/pagesOther/otGather/otGather?id={otGather}", asks: "ot_gather/getInfo" },
   { name: "编辑储值单", link: "/pagesSale/store/store?id={store}", asks: "store/getInfo" },

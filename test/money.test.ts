@@ -151,9 +151,11 @@ test("收款 on a row of the sales is one amount and one tap; a late answer does
   const [sale] = await owe(260);
   const other = own.add("customer", { name: "另一位客户" });
   await open("/pagesSale/sale/lists");
-  const letGo = await holdBack("arrears/getCusInfo"); // the sale's own
   await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
   await top().getByPlaceholder("请选择客户").tap();
+  await top().locator(".record", { hasText: "另一位客户" }).waitFor();
+  await page.reload();
+  const letGo = await holdBack("arrears/getCusInfo"); // the sale's own
   await top().locator(".record", { hasText: "另一位客户" }).tap();
   await expect.poll(() => field("客户").inputValue()).toBe("另一位客户");
   letGo();
@@ -161,6 +163,7 @@ test("收款 on a row of the sales is one amount and one tap; a late answer does
   expect(await field("客户").inputValue()).toBe("另一位客户");
   expect(other).toBeGreaterThan(0);
   await page.goBack();
+  await expect.poll(address).toBe("/pagesSale/sale/lists");
 
   await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
   await expect.poll(() => field("未结算额").inputValue()).toContain("260");
