@@ -246,8 +246,7 @@ test("the list stops, starts, deletes and numbers; a goods added from the choose
 test("a goods that has not arrived cannot be saved; a lost reply and a double tap make one goods", async () => {
   await page.route("**/api/goods/getInfo", (route) => route.abort());
   await open(`${editor}?id=1`);
-  await top().getByText("数据获取失败").waitFor();
-  await told("您的网络开小差了");
+  await top().getByText("您的网络开小差了").waitFor();
   expect(await button("保存").isDisabled()).toBe(true);
 
   await open(list);

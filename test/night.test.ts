@@ -75,20 +75,20 @@ test.each(each)("after a night $how home shows what was sold since", async ({ pa
   await sell();
   await pass();
   await expect.poll(sales).not.toBe(before);
+  await expect.poll(sales).toMatch(/[1-9]/);
 });
 
 test("home asks again when the network comes only after the phone was taken in hand", async () => {
   const sales = () => top().locator(".today .figure", { hasText: "销售额" }).locator(".money").innerText();
   await expect.poll(sales).toMatch(/[1-9]/);
   await quiet();
-  const before = await sales();
   await trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 78 }], { time: now() });
   await page.context().setOffline(true);
   await nights.asleep();
   await quiet();
-  expect(await sales()).toBe(before);
+  expect(await sales()).toBe("–"); // yesterday's are not today's
   await page.context().setOffline(false);
-  await expect.poll(sales).not.toBe(before);
+  await expect.poll(sales).toMatch(/[1-9]/);
 });
 
 test("a report of the month so far goes on with the new day", async () => {

@@ -106,8 +106,7 @@ test("a record that did not arrive cannot be saved over the stored one", async (
   await page.route("**/api/account/getInfo", (route) => route.abort());
   await open(`/pagesSale/account/account?id=${id}`);
   await top().getByText("重新加载").waitFor();
-  await top().locator(".nav-word").tap();
-  expect(sent("/account/save")).toEqual([]);
+  expect(await top().locator(".nav-word").isDisabled()).toBe(true);
   await quiet();
   await page.unroute("**/api/account/getInfo");
   await tap("重新加载");

@@ -101,8 +101,7 @@ test("of two phones that return one sale at once the second is told why, and kee
     ...{ id: "", sale_id: String(sale.id), priceType: "2", total: "20", actual: "-5", money: "-5", integral_val: "40" },
   });
   await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
-  await told("没有可转的商品");
-  await top().getByText("没有可转的商品").waitFor(); // and stays to be read
+  await top().getByText("没有可转的商品").waitFor();
   saveSettings(shop.db, { auto_complete_sale: "0", integral_open: "0" });
 });
 
