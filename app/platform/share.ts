@@ -13,8 +13,8 @@ interface LinkShare extends Common {
 }
 interface PictureShare extends Common {
   type: 2;
-  /** Address of the picture; "blob:" and "data:" ones, too. */
-  imageUrl: string;
+  /** Here already: fetched only now, it would come after the tap. */
+  picture: Blob;
 }
 interface CardShare extends Common {
   type: 5;
@@ -36,6 +36,7 @@ function copyText(text: string) {
   const field = Object.assign(document.createElement("textarea"), { value: text });
   document.body.append(field);
   field.select();
+  field.setSelectionRange(0, text.length); // on iPhones, "select" only puts the cursor there
   const isCopied = document.execCommand("copy");
   field.remove();
   return isCopied ? Promise.resolve() : Promise.reject(new Error("The link could not be copied"));
@@ -54,24 +55,23 @@ async function shareLink(title: string, text: string, url: string): Promise<Shar
   return "copied";
 }
 
-async function sharePicture(address: string): Promise<Shared> {
-  const picture = await (await fetch(address)).blob();
-  const files = [new File([picture], `${Date.now()}.${picture.type.split("/")[1] ?? "png"}`, { type: picture.type })];
-  if (navigator.canShare?.({ files })) {
+async function sharePicture(picture: Blob): Promise<Shared> {
+  const file = new File([picture], `${Date.now()}.${picture.type.split("/")[1] ?? "png"}`, { type: picture.type });
+  if (navigator.canShare?.({ files: [file] })) {
     try {
-      await navigator.share({ files });
+      await navigator.share({ files: [file] });
       return "sent";
     } catch (error) {
       if (isLeft(error)) return "left";
     }
   }
-  saveFile(files[0]!, files[0]!.name);
+  saveFile(file, file.name);
   return "saved";
 }
 
 /** A browser offers what the phone can share with, or copies the link. A card travels as the page that it opens. */
 export function share(request: ShareRequest): Promise<Shared> {
   if (request.type === 0) return shareLink(request.title, request.summary, request.href);
-  if (request.type === 2) return sharePicture(request.imageUrl);
+  if (request.type === 2) return sharePicture(request.picture);
   return shareLink(request.title, "", request.miniProgram.webUrl);
 }

@@ -1,14 +1,11 @@
 import { cfgRequest, miniProgramConfig, shareConfig } from "@/config/app";
-import { photograph } from "@/platform/pictures";
-import { runtime } from "@/platform/runtime";
 import { share, type ShareRequest } from "@/platform/share";
-import { stack, toLink, type Entry, type QueryValues } from "@/platform/screens";
-import { downFile } from "./download";
-import { _err, _hideLoading, _loading, _suc } from "./feedback";
+import { toLink, type Entry, type QueryValues } from "@/platform/screens";
+import { _err, _suc } from "./feedback";
 
 const chat = { provider: "weixin", scene: "WXSceneSession" } as const;
 
-/** A phone gives its sheet and its clipboard only shortly after a tap: a slow picture may have come between. */
+/** A phone gives its sheet and its clipboard only within a tap: nothing may be waited for before. */
 async function send(request: ShareRequest, done?: () => void) {
   try {
     const shared = await share(request);
@@ -23,7 +20,7 @@ async function send(request: ShareRequest, done?: () => void) {
 export const wx = (title: string, summary: string, href: string) =>
   send({ ...chat, type: 0, href, title, summary, imageUrl: shareConfig.shareImage });
 
-export const wxImg = (imageUrl: string, done?: () => void) => send({ ...chat, type: 2, imageUrl }, done);
+export const wxImg = (picture: Blob, done?: () => void) => send({ ...chat, type: 2, picture }, done);
 
 /** A card that opens a page of the mini program; where there is none, `webUrl` opens in its place. */
 export const wxMini = (title: string, path: string, webUrl = "", imageUrl = "") =>
@@ -35,20 +32,9 @@ export const wxMini = (title: string, path: string, webUrl = "", imageUrl = "") 
     ...(imageUrl && { imageUrl }),
   });
 
-const failed = (code: string) => _err(`图片加载失败请稍后重试:${code}`, 1000);
-
-/** iPhones take only a cover that lies on the phone. */
-export async function iosToMini(_screen: Entry, title: string, imageUrl: string, path: string, webUrl: string) {
-  _loading("处理中");
-  const cover = await downFile(imageUrl);
-  if (!cover) return failed("code001");
-  const photo = await photograph(cover);
-  if (!photo) return failed("code003");
-  const file = URL.createObjectURL(photo);
-  await wxMini(title, path, webUrl, file);
-  URL.revokeObjectURL(file);
-  _hideLoading();
-}
+/** For callers that tell iPhones apart: a card travels as its link there, too, so no cover is fetched first. */
+export const iosToMini = (_screen: Entry, title: string, imageUrl: string, path: string, webUrl: string) =>
+  wxMini(title, path, webUrl, imageUrl);
 
 /** What the receiver sees in the chat, and the page that it opens. */
 export interface Card {
@@ -62,12 +48,8 @@ export interface Card {
 export const cardPicture = (module: string, words: QueryValues) =>
   toLink(`${cfgRequest.domain.replace("/api", "")}/index/shares_img/index`, { module, ...words });
 
-export async function sendCard({ title, path, imageUrl }: Card) {
-  const webUrl = `${cfgRequest.shareDomain}/#/${path}`;
-  const screen = stack.top();
-  if (screen && runtime.platformName() === "ios") return iosToMini(screen, title, imageUrl, path, webUrl);
-  return wxMini(title, path, webUrl, imageUrl);
-}
+export const sendCard = ({ title, path, imageUrl }: Card) =>
+  wxMini(title, path, `${cfgRequest.shareDomain}/#/${path}`, imageUrl);
 
 /** Whether this runs inside the messaging app's own browser. */
 export const isWxGzh = () => false;
