@@ -16,15 +16,31 @@ self.addEventListener("activate", (event) => {
   event.waitUntil(clear());
 });
 
-/** The first page says which version starts, so the server is asked first; without one the kept version starts. */
+/** Where all files lie that this first page names; none while its version is still on its way. */
+async function storeOf(page) {
+  const files = page.match(/\/assets\/[\w.-]+/g) ?? [];
+  for (const name of await caches.keys()) {
+    const cache = await caches.open(name);
+    const held = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+    if (files.length && files.every((file) => held.has(file))) return cache;
+  }
+  return undefined;
+}
+
+/** The server's first page, once its version is whole on this phone. It is kept anew, as it may bring other keys. */
+async function current(reply) {
+  const cache = reply.ok && (await storeOf(await reply.clone().text()));
+  if (!cache) return undefined;
+  await cache.put("/", reply.clone());
+  return reply;
+}
+
+/** The first page says which version starts, so the server is asked first. Without its answer, or its files, the kept one starts. */
 async function start(request) {
-  const fresh = fetch(request).then(async (reply) => {
-    if (reply.ok) await (await caches.open(kept)).put("/", reply.clone());
-    return reply;
-  });
-  const late = new Promise((done) => setTimeout(done, PATIENCE)).then(() => caches.match("/"));
-  const first = await Promise.race([fresh.catch(() => undefined), late]);
-  return first ?? (await caches.match("/")) ?? fresh;
+  const reply = fetch(request);
+  const late = new Promise((done) => setTimeout(done, PATIENCE));
+  const first = await Promise.race([reply.then(current).catch(() => undefined), late]);
+  return first ?? (await caches.match("/")) ?? reply;
 }
 
 self.addEventListener("fetch", (event) => {

@@ -13,10 +13,10 @@ export const PASSWORD = "test-password";
  * A server of its own for one test file: a free port, a temporary folder, the demonstration company.
  * With the built `program` it answers on several threads, as in a shop.
  */
-export async function startServer(env: Record<string, string> = {}, program?: URL) {
+export async function startServer(env: Record<string, string> = {}, program?: URL, pages = resolve("dist/app")) {
   const dataDir = mkdtempSync(join(tmpdir(), "server-"));
   const settings = readStartSettings({ PORT: "0", DATA_DIR: dataDir, DEMO_PASSWORD: PASSWORD, ...env });
-  const server = await createServer(settings, resolve("dist/app"), program);
+  const server = await createServer(settings, pages, program);
   const client = await connect(server.addresses[0]!);
   const { db } = server;
   return {
