@@ -93,13 +93,28 @@ test("who goes back while a picture is made finds the screen below free", async 
 });
 
 test("a saved sale is printed through a page of the server, which closes itself", async () => {
-  const sale = await sell();
+  const goods = own.goods();
+  const sale = await own.post(
+    "sale",
+    Array.from({ length: 60 }, (_, line) => ({ goods, nums: 1, price: line + 1 })),
+  );
   await open(`/pagesCfg/common/suc?module=sale&pages=pagesSale&title=销售单&number=${sale.fields.number}`);
   await expect.poll(() => sent("/sale/getInfo").length).toBe(1);
   await quiet();
   await tap("远程打印");
   await expect.poll(address).toBe("/pagesCfg/webview/webview");
-  await page.frameLocator(".web-page").getByText("完成", { exact: true }).tap();
+  const paper = page.frameLocator(".web-page");
+  await page.locator(".web-progress").waitFor({ state: "detached" });
+
+  // Some phones print the page around the frame.
+  const pdf = await page.pdf({ format: "A4" });
+  expect(await paper.locator("svg").count()).toBe(2);
+  expect(pdf.toString("latin1")).toContain("/Count 2");
+  await page.emulateMedia({ media: "print" });
+  expect(await page.locator("body").innerText()).toBe("");
+  await page.emulateMedia({ media: null });
+
+  await paper.getByText("完成", { exact: true }).tap();
   await expect.poll(address).toBe("/pagesCfg/common/suc");
 });
 

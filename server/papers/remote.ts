@@ -23,7 +23,7 @@ const look = `body{margin:0;background:#f1f3f6;font-family:sans-serif;text-align
 svg{display:block;width:min(100%,800px);height:auto;margin:0 auto 12px;background:#fff}
 nav{position:sticky;bottom:0;display:flex;gap:12px;justify-content:center;padding:12px;background:#fff}
 button{height:44px;padding:0 28px;border:0;border-radius:22px;background:#1268d8;color:#fff;font-size:16px}
-button+button{background:#f1f3f6;color:#222}@media print{nav{display:none}svg{width:100%;break-after:page}}`;
+button+button{background:#f1f3f6;color:#222}@media print{nav{display:none}svg{width:100%;margin:0;break-after:page}}`;
 
 const script = `const [print, close] = document.querySelectorAll("button");
 print.onclick = () => window.print();
