@@ -43,9 +43,20 @@ export default defineConfig({
           name: "browser",
           environment: "node",
           include: ["test/**/*.test.ts"],
+          exclude: ["test/webkit/**"],
           globalSetup: "test/unpackBrowser.ts",
           // A browser on a busy machine may miss a moment; what is really broken fails again.
           retry: process.env.CI ? 1 : 0,
+        },
+      },
+      {
+        extends: "./vite.config.ts",
+        test: {
+          ...patient,
+          name: "webkit",
+          environment: "node",
+          include: ["test/webkit/*.test.ts"],
+          globalSetup: "test/unpackBrowser.ts",
         },
       },
     ],

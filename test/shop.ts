@@ -13,8 +13,8 @@ export async function signInAt(address: string, page: Page, user: string, secret
 }
 
 /** The built application on a server of its own, with the demonstration company. */
-export async function startShop() {
-  const server = await startServer();
+export async function startShop(env: Record<string, string> = {}) {
+  const server = await startServer(env);
   return {
     ...server,
     signIn: (page: Page, user: string) => signInAt(server.address, page, user, password),

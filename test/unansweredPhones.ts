@@ -9,7 +9,7 @@ const quietScreen = "/pages/nav/my";
 type Fate = "continue" | "abort";
 
 /** "?id={sale}" → "?id=2" */
-const fill = ({ db }: Shop, link: string) =>
+export const fill = ({ db }: Shop, link: string) =>
   link.replace(/\{(\w+)\}/g, (_, name: string) => {
     const [table, where] = name in billKinds ? ["bill", `kind = '${name}'`] : [name, "1"];
     return String(db.get<{ id: number }>(`SELECT min(id) AS id FROM ${table} WHERE ${where}`)!.id);

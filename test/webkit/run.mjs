@@ -1,0 +1,12 @@
+import { spawnSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { runnerImport } from "vite";
+
+// Debian's packages, which npm cannot bring: who has none still has all other tests.
+const { module } = await runnerImport("./test/webkit/programs.ts");
+if ([module.browser, module.driver, module.display].every((file) => file && existsSync(file))) {
+  const { status } = spawnSync("npm run build && npx vitest run --project webkit", { shell: true, stdio: "inherit" });
+  process.exitCode = status ?? 1;
+} else {
+  console.log("Not tested in WebKit: that needs Debian's packages webkit2gtk-driver and xvfb");
+}

@@ -1,0 +1,94 @@
+import type { Browser } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { pages, type Address } from "../../app/config/pages";
+import { blank, figures, stored } from "../askingScreens";
+import { launchBrowser } from "../browser";
+import { forms, type TriedForm } from "../forms";
+import { newPhone } from "../newPhone";
+import { startShop, type Shop } from "../shop";
+import { fill } from "../unansweredPhones";
+import { iPhone, signIn, startWebKit, type WebKit } from "./browser";
+import { measure, show, watch, type Measured } from "./measures";
+
+/** Left edges and widths may differ by this much, heights by a line of text. */
+const tolerated = { left: 4, width: 4, height: 24 };
+const leastType = 16;
+
+let shop: Shop;
+let chromium: Browser;
+let webkit: WebKit;
+beforeAll(async () => {
+  [shop, chromium, webkit] = await Promise.all([startShop(), launchBrowser(), startWebKit(iPhone)]);
+});
+afterAll(async () => {
+  await Promise.all([webkit?.close(), chromium?.close()]);
+  await shop?.close();
+});
+
+/** What these are about, without which they lead home. */
+const about: Partial<Record<Address, string>> = {
+  "/pagesOther/share/img": "module=sale&id={sale}&isTt=0",
+  "/pagesOther/ht/ht": "module=sale&id={sale}",
+  "/pagesBase/login/confirmPc": "code=1",
+};
+
+/** The links that lead to a screen: with a record that is stored, or above the form to which it belongs. */
+function wayTo(address: Address) {
+  const form: TriedForm | undefined = (forms as Partial<Record<Address, TriedForm>>)[address];
+  if (form?.above) return [form.above, `${address}?${String(form.query)}`];
+  const known = [...stored, ...figures, ...blank].find(({ link }) => link.split("?")[0] === address);
+  return [fill(shop, known?.link ?? `${address}?${about[address] ?? ""}`)];
+}
+
+/** The same functions, run in one browser or the other. */
+interface Screens {
+  watch: () => Promise<void>;
+  show: (links: string[]) => Promise<void>;
+  measure: () => Promise<Measured>;
+}
+
+async function measureAll(screens: Screens) {
+  await screens.watch();
+  const all = new Map<Address, Measured>();
+  for (const address of Object.keys(pages) as Address[]) {
+    await screens.show(wayTo(address));
+    all.set(address, await screens.measure());
+  }
+  return all;
+}
+
+function faultsOf(here: Measured, there: Measured) {
+  const small = here.parts.filter(({ type = leastType }) => type < leastType);
+  const faults = [...here.failures, ...small.map(({ name, type }) => `${name}: letters of ${type}px`)];
+  for (const [place, part] of here.parts.entries()) {
+    const other = there.parts[place];
+    // From here on the two screens hold different things: there is nothing to compare.
+    if (part.name !== other?.name) return [...faults, `${part.name} stands where Chromium has ${other?.name}`];
+    for (const side of ["left", "width", "height"] as const) {
+      if (Math.abs(part[side] - other[side]) <= tolerated[side]) continue;
+      faults.push(`${part.name}: ${side} ${Math.round(part[side])}, in Chromium ${Math.round(other[side])}`);
+    }
+  }
+  return faults;
+}
+
+test("every screen opens without a fault, and looks as in Chromium", async () => {
+  const page = await newPhone(chromium, { userAgent: iPhone });
+  await Promise.all([shop.signIn(page, "demo"), signIn(webkit, shop.address)]);
+  const [inWebKit, inChromium] = await Promise.all([
+    measureAll({
+      watch: () => webkit.evaluate(watch),
+      show: (links) => webkit.evaluate(show, links),
+      measure: () => webkit.evaluate(measure),
+    }),
+    measureAll({
+      watch: () => page.evaluate(watch),
+      show: (links) => page.evaluate(show, links),
+      measure: () => page.evaluate(measure),
+    }),
+  ]);
+  const faults = [...inWebKit].flatMap(([address, here]) =>
+    faultsOf(here, inChromium.get(address)!).map((fault) => `${address}: ${fault}`),
+  );
+  expect(faults).toEqual([]);
+});
