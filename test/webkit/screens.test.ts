@@ -74,6 +74,10 @@ function faultsOf(here: Measured, there: Measured) {
 
 test("every screen opens without a fault, and looks as in Chromium", async () => {
   const page = await newPhone(chromium, { userAgent: iPhone });
+  // No iPhone has what leads to printers here: both browsers show the printers of the demonstration.
+  await page.addInitScript(() => {
+    for (const name of ["serial", "bluetooth"]) Object.defineProperty(navigator, name, { value: undefined });
+  });
   await Promise.all([shop.signIn(page, "demo"), signIn(webkit, shop.address)]);
   const [inWebKit, inChromium] = await Promise.all([
     measureAll({
