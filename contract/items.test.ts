@@ -3,7 +3,11 @@ import { itemsOf, rangeOf, recount, totalStrOf } from "./items";
 
 const node = (name: string, values: Record<string, number>, ...checked: number[]) =>
   recount({
-    ...{ id: name, name, isChild: 0, isChildChecked: 0, childCheckedNums: 0 },
+    id: name,
+    name,
+    isChild: 0,
+    isChildChecked: 0,
+    childCheckedNums: 0,
     child: Object.entries(values).map(([value, id]) => ({ id, name: value, checked: Number(checked.includes(id)) })),
   });
 const colour = node("颜色", { red: 11, blue: 12, green: 13 }, 11, 12);

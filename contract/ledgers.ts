@@ -24,7 +24,11 @@ export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
 
 /** What moves goods at what they cost, not at a price of its own. */
 export const movesAtCost: readonly number[] = [
-  ...[moveCodes.roomCheck, moveCodes.openingStock, moveCodes.allocation, moveCodes.packdis, moveCodes.revaluation],
+  moveCodes.roomCheck,
+  moveCodes.openingStock,
+  moveCodes.allocation,
+  moveCodes.packdis,
+  moveCodes.revaluation,
 ];
 
 /** Codes of what moves the money of an account: numbers of their own, a sale is 2 here. */

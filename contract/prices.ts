@@ -1,6 +1,17 @@
 /** Prices of a goods: purchase, wholesale, retail, and those of ten grades of customers. */
 export const priceNames = [
-  ...(["buy", "sell", "retail"] as const),
-  ...(["p1", "p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9", "p10"] as const),
-];
+  "buy",
+  "sell",
+  "retail",
+  "p1",
+  "p2",
+  "p3",
+  "p4",
+  "p5",
+  "p6",
+  "p7",
+  "p8",
+  "p9",
+  "p10",
+] as const;
 export type PriceName = (typeof priceNames)[number];

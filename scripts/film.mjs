@@ -77,8 +77,23 @@ for (const [name, play] of Object.entries(films)) {
   await filming;
   mkdirSync(target, { recursive: true });
   execFileSync("ffmpeg", [
-    ...["-y", "-loglevel", "error", "-framerate", "4", "-i", join(folder, "%04d.png")],
-    ...["-c:v", "libx264", "-preset", "veryslow", "-crf", "30", "-pix_fmt", "yuv420p", "-movflags", "+faststart"],
+    "-y",
+    "-loglevel",
+    "error",
+    "-framerate",
+    "4",
+    "-i",
+    join(folder, "%04d.png"),
+    "-c:v",
+    "libx264",
+    "-preset",
+    "veryslow",
+    "-crf",
+    "30",
+    "-pix_fmt",
+    "yuv420p",
+    "-movflags",
+    "+faststart",
     join(target, `${name}.mp4`),
   ]);
   rmSync(folder, { recursive: true });

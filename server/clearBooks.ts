@@ -3,9 +3,20 @@ import type { Db } from "./db/database";
 
 /** Whatever hangs on a bill, and the stock that they left. */
 const books = [
-  ...["settlement", "bill_account", "bill_expense", "bill_line", "line_count", "book_stock", "stock", "book_serial"],
-  ...["former_buy", "former_buying_tax"],
-  ...["book_customer", "book_supplier", "book_stored", "book_points"],
+  "settlement",
+  "bill_account",
+  "bill_expense",
+  "bill_line",
+  "line_count",
+  "book_stock",
+  "stock",
+  "book_serial",
+  "former_buy",
+  "former_buying_tax",
+  "book_customer",
+  "book_supplier",
+  "book_stored",
+  "book_points",
 ];
 
 /**

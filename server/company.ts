@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { settings, type Settings } from "../contract/settings";
 import { each } from "../contract/each";
-import { featuresOff, featuresOn, sharedSettings, type CompanyCfg } from "../contract/sysCfg";
+import { features, sharedSettings, type CompanyCfg } from "../contract/sysCfg";
 import type { Db } from "./db/database";
 import { keepFormerTax } from "./goods/buying";
 
@@ -12,8 +12,7 @@ const settingDefaults = Object.fromEntries(settings.map(({ name, start }) => [na
 
 /** What belongs to the company but to no settings screen. */
 const companyDefaults = {
-  ...each(featuresOn, () => "1"),
-  ...each(featuresOff, () => "0"),
+  ...features,
   upMoreImgLimit: "9",
   intName: "积分",
   merchant_name: "",
@@ -57,7 +56,7 @@ export function sysCfg(db: Db): Omit<CompanyCfg, "merchantInfo"> {
   const set = readSettings(db);
   const company = readCompany(db);
   return {
-    ...each([...featuresOn, ...featuresOff], (name) => company[name]),
+    ...each(Object.keys(features) as (keyof typeof features)[], (name) => company[name]),
     upMoreImgLimit: company.upMoreImgLimit,
     intName: company.intName,
     ...each(sharedSettings, (name) => set[name]),

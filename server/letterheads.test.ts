@@ -44,7 +44,8 @@ async function madeOut() {
       statement: await paper({ id: 1, type: "dz", dzParams: encoded(period) }),
       ledger: await paper({ id: 1, type: "dzNew", dzParams: encoded(period) }),
       remote: await file("/socket_io/printsRemote", {
-        ...{ id: ids.sale, type: "sale" },
+        id: ids.sale,
+        type: "sale",
         str: ((await owner("/socket_io/getPrintsRemoteStr")).info as { str: string }).str,
       }),
     }),

@@ -11,7 +11,9 @@ export function makeNumberRules(db: Db) {
     const { numberPrefix: prefix } = billFacts(kind);
     db.run(
       "INSERT OR IGNORE INTO number_rule (module, name, prefix) VALUES (?, ?, ?)",
-      ...[prefix, listedTitle(kind), prefix],
+      prefix,
+      listedTitle(kind),
+      prefix,
     );
   }
 }

@@ -11,15 +11,22 @@ const scriptsIn = (page: string) => Array.from(page.matchAll(/<script>(.*?)<\/sc
 /** For the application: codes are read and drawn by WebAssembly, pictures are shown before they are sent. */
 export const appPolicy = (page: string) =>
   [
-    ...["default-src 'self'", `script-src 'self' 'wasm-unsafe-eval'${allowed(scriptsIn(page))}`],
-    ...["style-src 'self' 'unsafe-inline'", "img-src 'self' data: blob:", "media-src 'self' data: blob:"],
-    ...["font-src 'self' data:", "connect-src 'self' data: blob:", everywhere],
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval'${allowed(scriptsIn(page))}`,
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' data: blob:",
+    "media-src 'self' data: blob:",
+    "font-src 'self' data:",
+    "connect-src 'self' data: blob:",
+    everywhere,
   ].join("; ");
 
 /** For papers that the server draws: they show themselves, and run nothing but their own `scripts`. */
 export const paperPolicy = (scripts: string[] = []) =>
   [
-    ...["default-src 'none'", "style-src 'unsafe-inline'", "img-src 'self' data:"],
+    "default-src 'none'",
+    "style-src 'unsafe-inline'",
+    "img-src 'self' data:",
     ...(scripts.length ? [`script-src${allowed(scripts)}`] : []),
     everywhere,
   ].join("; ");

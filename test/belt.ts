@@ -110,7 +110,13 @@ export function wearPrinters() {
 
   function wear(id: string, name: string) {
     const printer: Worn = {
-      ...{ pieces: [], isConnected: false, fault: "", reach: Infinity, isHeld: false, isShy: false, sleep: 0 },
+      pieces: [],
+      isConnected: false,
+      fault: "",
+      reach: Infinity,
+      isHeld: false,
+      isShy: false,
+      sleep: 0,
       lose() {
         printer.isConnected = false;
         device.dispatchEvent(new Event("gattserverdisconnected"));

@@ -27,8 +27,19 @@ export function trader(db: Db, ask: Ask) {
     const { serverModule, numberPrefix } = billKinds[kind];
     const { number } = (await ask("/number/get", { module: numberPrefix })).info as { number: string };
     const fields = {
-      ...{ id: "", number, time: "2026-03-06 10:00:00", user: 1, customer, supplier, account, money, discount: 0 },
-      ...{ accountList: JSON.stringify([{ account, money }]), billList: "[]", hxMethod: "old", method: "direct" },
+      id: "",
+      number,
+      time: "2026-03-06 10:00:00",
+      user: 1,
+      customer,
+      supplier,
+      account,
+      money,
+      discount: 0,
+      accountList: JSON.stringify([{ account, money }]),
+      billList: "[]",
+      hxMethod: "old",
+      method: "direct",
       forceAud: 0,
       ...more,
     };
@@ -38,20 +49,40 @@ export function trader(db: Db, ask: Ask) {
   }
 
   return {
-    ...{ warehouse, account, customer, supplier, unit, add },
+    warehouse,
+    account,
+    customer,
+    supplier,
+    unit,
+    add,
     goods: (row: object = {}) => add("goods", { unit, ...row }),
     /** Pays nothing at once unless told otherwise. Gives the number of the bill. */
     async post(kind: BillKind, lines: Line[], more: Fields = {}, onSaved?: (ms: number) => void) {
       const { serverModule, numberPrefix } = billKinds[kind];
       const { number, new_token } = (await ask("/number/get", { module: numberPrefix })).info as Record<string, string>;
       const rows = lines.map((line) => ({
-        ...{ attr: -1, unit, warehouse, discountprice: line.price, total: amountOf(line) },
+        attr: -1,
+        unit,
+        warehouse,
+        discountprice: line.price,
+        total: amountOf(line),
         discount: kind === "sale" || kind === "sor" ? 1 : 100,
         ...line,
       }));
       const fields = {
-        ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 10:00:00", user: 1, warehouse, account },
-        ...{ customer, supplier, money: 0, method: "direct", forceAud: 0, tab: JSON.stringify(rows) },
+        id: "",
+        number: number!,
+        new_token: new_token!,
+        time: "2026-03-05 10:00:00",
+        user: 1,
+        warehouse,
+        account,
+        customer,
+        supplier,
+        money: 0,
+        method: "direct",
+        forceAud: 0,
+        tab: JSON.stringify(rows),
         ...more,
       };
       const start = performance.now();

@@ -46,7 +46,9 @@ export async function doubleTap(target: Locator) {
   const steps = [1, 2].flatMap((clickCount) =>
     (["mousePressed", "mouseReleased"] as const).map((type, half) =>
       finger.send("Input.dispatchMouseEvent", {
-        ...{ type, ...place, clickCount },
+        type,
+        ...place,
+        clickCount,
         timestamp: start + 0.06 * (clickCount - 1) + 0.02 * half,
       }),
     ),

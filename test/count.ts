@@ -13,12 +13,31 @@ export async function postedCount(
 ): Promise<Fields> {
   const { number, new_token } = (await ask("/number/get", { module: "PDD" })).info as Record<string, string>;
   const rows = counted.map((line) => ({
-    ...{ warehouse, mid: line.mid, attr: line.a_nod || "-1", goods: line.id, unit: line.unitinfo?.id ?? unit },
-    ...{ batch: "", product_time_str: "", empty_batch: 1, serial: "", ...rowFigures(line) },
+    warehouse,
+    mid: line.mid,
+    attr: line.a_nod || "-1",
+    goods: line.id,
+    unit: line.unitinfo?.id ?? unit,
+    batch: "",
+    product_time_str: "",
+    empty_batch: 1,
+    serial: "",
+    ...rowFigures(line),
   }));
   return {
-    ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 18:00:00", user: 1, data: "", total: 0 },
-    ...{ warehouse, file: "", forceAud: 0, tab: JSON.stringify(rows), sn_cfg: "[]", batch_cfg: "[]" },
+    id: "",
+    number: number!,
+    new_token: new_token!,
+    time: "2026-03-05 18:00:00",
+    user: 1,
+    data: "",
+    total: 0,
+    warehouse,
+    file: "",
+    forceAud: 0,
+    tab: JSON.stringify(rows),
+    sn_cfg: "[]",
+    batch_cfg: "[]",
     goods_cfg: JSON.stringify({ checkedList: counted }),
   };
 }

@@ -62,7 +62,14 @@ export async function openLife({ db, owner }: Company, { first, later, item: ite
   const edit = (change: Parameters<typeof editor.edit>[1]) => editor.edit(goods, change);
 
   return {
-    ...{ goods, name, code, item, others, shop, bills, edit },
+    goods,
+    name,
+    code,
+    item,
+    others,
+    shop,
+    bills,
+    edit,
     /** What it is sold in at this moment. */
     offered: () => offered,
     buy: (nums: number) => post("purchase", "purchase", item || -1, nums),

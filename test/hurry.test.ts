@@ -96,7 +96,8 @@ test.each(kinds)("a new $kind outlives reloads, and is stored once", async ({ ki
   await page.reload();
   await line(name).waitFor();
   expect(await Promise.all([due, "折后金额", "备注"].map((caption) => field(caption).inputValue()))).toEqual([
-    ...["15", "15"],
+    "15",
+    "15",
     "送到后门",
   ]);
   await meet(`${kind}/save`, loseReply);

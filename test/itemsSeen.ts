@@ -27,7 +27,9 @@ export function itemsSeen({ owner, paperOf }: Company, { goods, name, code, item
     /** How many pieces of which item there are, wherever it is told. */
     async stock() {
       const list = await ask<{ attrFull: string | null; stock: string; stockMoney: string }[]>("/room/lists", {
-        ...{ name, openAttr: 1, disZero: 1 },
+        name,
+        openAttr: 1,
+        disZero: 1,
       });
       const { totalInfo, attrTotalList } = await ask<StockDetail>("/room/detail", { goodsId: goods });
       const isPlain = !item && !offered().length;

@@ -20,8 +20,13 @@ import {
 usePhone({ user: "demo" });
 /** Which printer and template a phone remembers, and fast enough for a test. */
 const remembered = {
-  ...{ print_device_id_label: "demo-label", print_device_name_label: "演示标签打印机", print_service_id_label: "" },
-  ...{ label_print_tpl_id: "1", label_print_tpl_name: "标准标签", cfg_print_writeChunk: 4000, cfg_print_writeDelay: 1 },
+  print_device_id_label: "demo-label",
+  print_device_name_label: "演示标签打印机",
+  print_service_id_label: "",
+  label_print_tpl_id: "1",
+  label_print_tpl_name: "标准标签",
+  cfg_print_writeChunk: 4000,
+  cfg_print_writeDelay: 1,
 };
 beforeEach(() => store({ ...remembered, cfg_print_serviceDelay: 1 }));
 

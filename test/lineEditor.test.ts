@@ -37,7 +37,15 @@ async function lineOf(name: string, fields: Partial<BillLine> = {}) {
   const price = { price: sell, discount: 100, discountprice: sell, nums: 1, total: sell };
   return {
     ...goods,
-    ...{ uuid: "a", goods: id, attr: -1, warehouse, warehouseDis, batch: "", serial: "", data: "", ...price },
+    uuid: "a",
+    goods: id,
+    attr: -1,
+    warehouse,
+    warehouseDis,
+    batch: "",
+    serial: "",
+    data: "",
+    ...price,
     ...fields,
   } as unknown as BillLine;
 }

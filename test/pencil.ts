@@ -21,7 +21,9 @@ function linesOf(words: Word[]): string[][] {
 export const readPicture = (svg: string) =>
   linesOf(
     [...svg.matchAll(/<text x="([\d.]+)" y="([\d.]+)"[^>]*>([^<]*)</g)].map(([, x, y, text]) => ({
-      ...{ x: Number(x), y: Number(y), text: text! },
+      x: Number(x),
+      y: Number(y),
+      text: text!,
     })),
   );
 
@@ -32,7 +34,8 @@ export function readPdf(file: Buffer): string[][] {
     const content = inflateSync(file.subarray(index + 7)).toString();
     return linesOf(
       [...content.matchAll(/([\d.]+) ([\d.]+) Td (.*) ET/g)].map(([, x, y, runs]) => ({
-        ...{ x: Number(x), y: -Number(y) },
+        x: Number(x),
+        y: -Number(y),
         text: [...runs!.matchAll(/\/(\w) [\d.]+ Tf <(\w*)>/g)]
           .map(([, font, hex]) => {
             const bytes = Buffer.from(hex!, "hex");

@@ -38,8 +38,17 @@ test("a sale goes from the tab to the saved bill, and stands in the list", async
   const query = new URLSearchParams(new URL(page.url()).hash.split("?")[1]);
   const [save] = saves();
   expect(Object.fromEntries(query)).toMatchObject({
-    ...{ number: save!.number, module: "sale", title: "销售单", showTotal: "1", showTool: "1", isEdit: "0" },
-    ...{ pages: "pagesSale", totalNums: "3", customer, totalPrice: save!.actual, time: save!.time },
+    number: save!.number,
+    module: "sale",
+    title: "销售单",
+    showTotal: "1",
+    showTool: "1",
+    isEdit: "0",
+    pages: "pagesSale",
+    totalNums: "3",
+    customer,
+    totalPrice: save!.actual,
+    time: save!.time,
   });
   expect(save).toMatchObject({
     id: "",

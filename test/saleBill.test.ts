@@ -269,8 +269,15 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(saves()[0]).toMatchObject({
-    ...{ id: "", source: String(order.id), total: "200", discount: "180", deposit: "30", total_sum: "150" },
-    ...{ balance: "40", money: "110", integral_val: "360" },
+    id: "",
+    source: String(order.id),
+    total: "200",
+    discount: "180",
+    deposit: "30",
+    total_sum: "150",
+    balance: "40",
+    money: "110",
+    integral_val: "360",
   });
   const { info } = await ask("/customer/getInfo", { id: customer });
   expect(info).toMatchObject({ balance: "0", integral: "360" });

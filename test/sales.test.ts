@@ -18,9 +18,21 @@ async function sell(customerName: string, data = "") {
   const goods = shop.db.insert("goods", { name: `${customerName}的茶`, unit });
   const line = { goods, attr: -1, unit, warehouse, nums: 1, price: 30, discount: 1, discountprice: 30, total: 30 };
   const reply = await ask("/sale/save", {
-    ...{ number, new_token, time: now(), user: anyOf("user"), data, method: "direct" },
-    ...{ customer: (customer as { id: number }).id, warehouse, account: anyOf("account"), tab: JSON.stringify([line]) },
-    ...{ total: 30, discount: 30, actual: 30, total_sum: 30, money: 0 },
+    number,
+    new_token,
+    time: now(),
+    user: anyOf("user"),
+    data,
+    method: "direct",
+    customer: (customer as { id: number }).id,
+    warehouse,
+    account: anyOf("account"),
+    tab: JSON.stringify([line]),
+    total: 30,
+    discount: 30,
+    actual: 30,
+    total_sum: 30,
+    money: 0,
   });
   expect(reply).toMatchObject({ state: "success" });
   return number;

@@ -62,7 +62,11 @@ export function openShelf(db: Db, ask: Ask) {
   const undo = (count: number) => ask("/room_check/del", { idStr: count });
 
   return {
-    ...{ goods, shop, read, save, undo },
+    goods,
+    shop,
+    read,
+    save,
+    undo,
     async buy(pieces: Pieces, more?: object) {
       const { id, reply } = await shop.post("purchase", [lineOf(pieces, more)]);
       bought = id;

@@ -50,7 +50,8 @@ test.each([
   expect(sent(path)).toHaveLength(2);
   const { count } = shop.db.get<{ count: number }>(
     "SELECT count(*) AS count FROM bill WHERE kind = ? AND number = ?",
-    ...[kind, first!.number!],
+    kind,
+    first!.number!,
   )!;
   expect(count).toBe(1);
   const price = { purchase: "16", rePurchase: "16", reSale: "24", otPurchase: "16", otSale: "24" }[kind];
@@ -98,7 +99,13 @@ test("of two phones that return one sale at once the second is told why, and kee
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/re_sale/save").at(-1)).toMatchObject({
-    ...{ id: "", sale_id: String(sale.id), priceType: "2", total: "20", actual: "-5", money: "-5", integral_val: "40" },
+    id: "",
+    sale_id: String(sale.id),
+    priceType: "2",
+    total: "20",
+    actual: "-5",
+    money: "-5",
+    integral_val: "40",
   });
   await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
   await top().getByText("没有可转的商品").waitFor();

@@ -114,5 +114,12 @@ function printsRemote(token: string, body: Record<string, unknown> = {}, isRetry
 /** Asks the printing server to print on the user's remote printer. All screens share one connection. */
 export const socketIo = shallowReactive({
   ...state,
-  ...{ createSocket, printsRemote, checkStatus, login, getDataRet, showSuc, showErr, showCfm },
+  createSocket,
+  printsRemote,
+  checkStatus,
+  login,
+  getDataRet,
+  showSuc,
+  showErr,
+  showCfm,
 });

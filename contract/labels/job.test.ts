@@ -4,14 +4,22 @@ import { labelLines, type LabelCommandItem, type LabelGoods, type LabelJob } fro
 import { readLabels } from "./label";
 
 const text = (more: Partial<LabelCommandItem> = {}): LabelCommandItem => ({
-  ...{ type: "text", field: "name", cmd: 'TEXT 8,10,"F",0,1,1,"{$val}"', cmdTpl: 'TEXT 8,{$top},"F",0,1,1,"{$val}"' },
-  ...{ top: 10, width: 104, size: 1, ...more },
+  type: "text",
+  field: "name",
+  cmd: 'TEXT 8,10,"F",0,1,1,"{$val}"',
+  cmdTpl: 'TEXT 8,{$top},"F",0,1,1,"{$val}"',
+  top: 10,
+  width: 104,
+  size: 1,
+  ...more,
 });
 const bars: LabelCommandItem = { type: "barcode", field: "code", cmd: 'BARCODE "{$val}"' };
 const print: LabelCommandItem = { type: "direct", cmd: "PRINT 1", isOutput: "1" };
 const goods = (more: Partial<LabelGoods> = {}): LabelGoods => ({ id: 7, attr_id: "", stock: "1", name: "杯", ...more });
 const job = (more: Partial<LabelJob> = {}): LabelJob => ({
-  ...{ entries: [{ id: "7", aid: 0, nums: 3 }], byItem: false, byStock: false },
+  entries: [{ id: "7", aid: 0, nums: 3 }],
+  byItem: false,
+  byStock: false,
   ...more,
 });
 

@@ -95,7 +95,8 @@ export function printsetOf(kind: ReceiptKind, stored: readonly StoredField[] = [
       const fieldname = typeof name === "string" ? name : name[kind];
       const own = stored.find((one) => one.fieldid === fieldid);
       return {
-        ...{ fieldid, fieldname },
+        fieldid,
+        fieldname,
         text: own?.text ?? defaultText(fieldid, fieldname),
         ifshow: own?.ifshow ?? ifshow,
       };

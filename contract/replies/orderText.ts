@@ -4,7 +4,10 @@ import type { GoodsRow } from "./goods";
 export interface MeantGoods
   extends
     Pick<GoodsRow, "name" | "number" | "spec" | "location" | "data" | "img" | "imgBig" | "imgArr" | "brandinfo">,
-    Pick<GoodsRow, "unit" | "unitName" | "unitinfo" | "open_multi_unit" | "multi_unit_info" | "quality_day">,
+    Pick<
+      GoodsRow,
+      "unit" | "unitName" | "unitinfo" | "unitinfoBase" | "open_multi_unit" | "multi_unit_info" | "quality_day"
+    >,
     Pick<GoodsRow, "buy" | "sell" | "retail">,
     Partial<Pick<GoodsRow, "theLastPrice" | "gradePrice" | "gradePriceFill" | "gradePriceOr" | "gradeDiscount">> {
   /** "": it is made when the bill takes it. */

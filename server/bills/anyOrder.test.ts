@@ -34,8 +34,11 @@ test.each([1, 31])("two users do whatever comes to mind, and the books stay true
 
   const made = new Map<number, { kind: BillKind; fields: Record<string, string | number> }>();
   const line = () => ({
-    ...{ goods, unit: of([shop.unit, box]), warehouse: of(warehouses) },
-    ...{ nums: (1 + below(60)) / of([1, 4]), price: 4 + below(2000) / 100 },
+    goods,
+    unit: of([shop.unit, box]),
+    warehouse: of(warehouses),
+    nums: (1 + below(60)) / of([1, 4]),
+    price: 4 + below(2000) / 100,
   });
   const make = async () => {
     const kind = of(kinds);

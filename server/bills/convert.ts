@@ -108,7 +108,10 @@ function stillThere(db: Db, places: number, open: Open): Open {
   const there = db.all<{ code: string }>(
     `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
        AND code IN (SELECT value FROM json_each(?)) GROUP BY code HAVING sum(moved) = 1 ORDER BY code`,
-    ...[line.goods, line.attr, line.warehouse, JSON.stringify(codes)],
+    line.goods,
+    line.attr,
+    line.warehouse,
+    JSON.stringify(codes),
   );
   const ofThose = (amount: string) => String(cut(exact(amount).times(there.length).div(codes.length), places));
   const gone = exact(codes.length - there.length);

@@ -14,7 +14,8 @@ test.each([
   ],
   [
     "from discount, further costs, deposit, stored value and payment",
-    ...(["sale", [line("100")]] as const),
+    "sale",
+    [line("100")],
     { discount: "90", cost: "5", deposit: "15", balance: "20", money: "30" },
     { actual: "95", total_sum: "80", debt: "30" },
   ],

@@ -59,7 +59,10 @@ export function batchesFor(db: Db, settings: Settings, line: LineRow): Part[] {
     `SELECT batch, product_time, amount FROM stock
      WHERE goods = ? AND attr = ? AND warehouse = ? AND amount > 0 AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
      ${BATCH_ORDER}`,
-    ...[line.goods, line.attr, line.warehouse, ...ofBatch(asSeenNow(line, settings))],
+    line.goods,
+    line.attr,
+    line.warehouse,
+    ...ofBatch(asSeenNow(line, settings)),
   );
   const stock = found.toSorted((a, b) => distanceFrom(line, a) - distanceFrom(line, b));
   const codes = serialsOf(line.serial);
@@ -71,7 +74,10 @@ const serialPlaces = (db: Db, { goods, attr, warehouse }: LineRow, codes: string
     `SELECT batch, product_time, decimal(sum(moved) * 10000) AS amount FROM book_serial
      WHERE goods = ? AND attr = ? AND warehouse = ? AND code IN (SELECT value FROM json_each(?))
      GROUP BY batch, product_time HAVING sum(moved) > 0 ${BATCH_ORDER}`,
-    ...[goods, attr, warehouse, JSON.stringify(codes)],
+    goods,
+    attr,
+    warehouse,
+    JSON.stringify(codes),
   );
 
 /** Takes these batches as far as they are there: a line that was undone has those that it had. */
@@ -107,7 +113,8 @@ export const rememberBatches = (db: Db, { id, kind }: BillRow) =>
        SELECT json_group_array(json_object('batch', batch, 'product_time', product_time, 'amount', decimal(-amount)))
        FROM book_stock WHERE bill = bill_line.bill AND module = ? AND line = bill_line.place AND amount < 0)
      WHERE bill = ?`,
-    ...[kind, id],
+    kind,
+    id,
   );
 
 /** Into which batches returned goods go: those that left with the sale and are not back yet. */
@@ -119,14 +126,23 @@ function placesBack(db: Db, sale: number, line: LineRow): Part[] {
         `SELECT batch, product_time, decimal(count(*) * 10000) AS amount FROM book_serial
          WHERE bill = ? AND goods = ? AND moved < 0 AND code IN (SELECT value FROM json_each(?))
            AND (? = 0 OR batch = ?) AND ? IN ('', product_time) GROUP BY batch, product_time ${BATCH_ORDER}`,
-        ...[sale, line.goods, JSON.stringify(codes), isNamed, ...named],
+        sale,
+        line.goods,
+        JSON.stringify(codes),
+        isNamed,
+        ...named,
       )
     : db.all<Part>(
         `SELECT batch, product_time, decimal(-sum(amount)) AS amount FROM book_stock
          WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND goods = ? AND attr = ?
            AND (? = 0 OR batch = ?) AND ? IN ('', product_time)
          GROUP BY batch, product_time HAVING sum(amount) < 0 ${BATCH_ORDER}`,
-        ...[sale, sale, line.goods, line.attr, isNamed, ...named],
+        sale,
+        sale,
+        line.goods,
+        line.attr,
+        isNamed,
+        ...named,
       );
   return divide(line, left);
 }

@@ -13,8 +13,22 @@ import { billVerbs } from "./verbs";
 
 /** Of the head and of the lines. */
 const amounts = [
-  ...["price", "discountprice", "total", "tax", "tax_price", "tax_total", "tax_discountprice"],
-  ...["totalPrice", "totalPrice1", "discount", "cost", "actual", "total_sum", "money", "balance", "other_cost"],
+  "price",
+  "discountprice",
+  "total",
+  "tax",
+  "tax_price",
+  "tax_total",
+  "tax_discountprice",
+  "totalPrice",
+  "totalPrice1",
+  "discount",
+  "cost",
+  "actual",
+  "total_sum",
+  "money",
+  "balance",
+  "other_cost",
 ];
 
 /** A loaded bill as its reader may see it. */

@@ -67,7 +67,9 @@ function keywordCondition({ db, fields }: Call, partner?: Partner): Condition {
   const [partners, ...inPartners]: [string, ...Value[]] = partner ? hits(db, partner, keyword) : ["NULL"];
   return [
     `${contains("bill.number || char(10) || bill.data")} OR bill.${partner ?? "id"} IN (${partners}) OR ${hasGoods}`,
-    ...[keyword, ...inPartners, ...inGoods],
+    keyword,
+    ...inPartners,
+    ...inGoods,
   ];
 }
 

@@ -34,10 +34,15 @@ export function readOtherBill(call: Call, kind: MoneyBillKind, former?: BillRow)
   const total = amount.toFixed();
   return {
     head: {
-      ...{ customer: null, supplier: null },
+      customer: null,
+      supplier: null,
       ...common,
       ...(partner && { [partner]: grantedId(call, partner, "org") }),
-      ...{ account, gp_type, total, actual: total, money: total },
+      account,
+      gp_type,
+      total,
+      actual: total,
+      money: total,
     },
     accounts: [{ place: 0, account, money: total }],
     items: [] as Settlement[],

@@ -20,8 +20,17 @@ test("other income and expenses move an account, say what they were for, and are
   const { account, customer, supplier, add } = trader(server.db, owner);
   const [rent, fee] = [add("gp_type", { type: 1, name: "房租" }), add("gp_type", { type: 2, name: "运费" })];
   const form = (number: string, more = {}) => ({
-    ...{ id: "", number, time: "2026-03-05 10:00", user: 1, orgtype: "", org: "", account, data: "三月" },
-    ...{ method: "direct", forceAud: 0, ...more },
+    id: "",
+    number,
+    time: "2026-03-05 10:00",
+    user: 1,
+    orgtype: "",
+    org: "",
+    account,
+    data: "三月",
+    method: "direct",
+    forceAud: 0,
+    ...more,
   });
   const income = form("QT1", {
     total: "120.509",

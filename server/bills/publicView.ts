@@ -55,9 +55,15 @@ function showBill(call: Call, kind: SharedKind): SharedBill {
     class: {
       customerinfo: partner === "customer" ? party : undefined,
       supplierinfo: partner === "supplier" ? party : undefined,
-      ...{ number: bill.number, time: bill.time, total_sum: money(bill.total_sum), deposit: money(bill.deposit) },
-      ...{ discount: money(bill.discount), cost: money(bill.cost), actual: money(bill.actual) },
-      ...{ money: money(exact(due).minus(debt).toFixed()), debt: money(debt) },
+      number: bill.number,
+      time: bill.time,
+      total_sum: money(bill.total_sum),
+      deposit: money(bill.deposit),
+      discount: money(bill.discount),
+      cost: money(bill.cost),
+      actual: money(bill.actual),
+      money: money(exact(due).minus(debt).toFixed()),
+      debt: money(debt),
     },
     infoList: lines.map((line) => {
       const {
@@ -75,12 +81,19 @@ function showBill(call: Call, kind: SharedKind): SharedBill {
       } = showLine(db, line);
       return {
         goodsinfo: {
-          ...{ name, img, imgBig, number: code, spec, location },
-          ...{ brandinfo: brandName ? { name: brandName } : null, unitinfo: unitName ? { name: unitName } : null },
+          name,
+          img,
+          imgBig,
+          number: code,
+          spec,
+          location,
+          brandinfo: brandName ? { name: brandName } : null,
+          unitinfo: unitName ? { name: unitName } : null,
         },
         // What one piece came to, so that the line adds up.
         ...under(price, money(line.tax_discountprice ?? line.discountprice)),
-        ...{ attrStr, is_package },
+        attrStr,
+        is_package,
         nums: quantity(shown.nums),
         total: money(amountOf(line).toFixed()),
       };

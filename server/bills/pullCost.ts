@@ -26,7 +26,8 @@ function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
   const { each } = db.get<{ each: number }>(
     `SELECT sum(cost) * 1.0 / sum(amount) AS each FROM book_stock
      WHERE bill = ? AND module = 'packdis' AND line = ? AND amount < 0`,
-    ...[bill, place],
+    bill,
+    place,
   )!;
   return toCoins(readSettings(db))(each * toUnits(base)!);
 }

@@ -73,7 +73,11 @@ test("milk sold without naming its batch comes back into it, with its date", asy
   const { post, goods: make } = start();
   const goods = make({ name: "奶" });
   const milk = (nums: number, batch?: string, product_time_str?: string) => ({
-    ...{ goods, nums, price: 5, batch, product_time_str },
+    goods,
+    nums,
+    price: 5,
+    batch,
+    product_time_str,
   });
   await post("purchase", [milk(3, "B1", "2026-01-01"), milk(5, "B2", "2026-02-01")]);
   const sale = await post("sale", [milk(4)]);

@@ -289,7 +289,8 @@ test("what is assembled takes over exactly what its parts cost, tax or not", asy
   expect(again.info).toMatchObject({ tab: [{ cost: "8" }, { cost: "30" }, {}], total: "54" });
   expect((await owner("/packdis/getInfo", { id })).info).toMatchObject({
     class: { total: "111" },
-    ...{ totalPrice: "111", totalPrice1: "54" },
+    totalPrice: "111",
+    totalPrice1: "54",
     warehouseInfo: { info: { id: warehouse }, toInfo: { id: towarehouse } },
   });
 });
@@ -330,8 +331,14 @@ test("the month's profit counts discounts, further costs and expenses of a sale,
   const sale = await post("sale", [{ goods, nums: 4, price: 10 }], { time, discount: 36, cost: 6, other_cost });
   await post("reSale", [{ goods, nums: 1, price: 10 }], { time, actual: 10, sale_id: sale.id });
   expect((await owner("/profit_by_goods/count", month)).info).toMatchObject({
-    ...{ totalBill: 1, totalGoods: "3.00", sales: "30.00", cost: "18.00", costBef: "15.00" },
-    ...{ grossProfit: "12.00", netProfit: "14.00", netProfitBef: "17.00" },
+    totalBill: 1,
+    totalGoods: "3.00",
+    sales: "30.00",
+    cost: "18.00",
+    costBef: "15.00",
+    grossProfit: "12.00",
+    netProfit: "14.00",
+    netProfitBef: "17.00",
   });
   expect((await owner("/sale/infoLists", { customer })).info).toMatchObject([
     { nums: "4.00", price: "10.00", cost: "5.75", total_cost: "23.00", profit: "17.00", profit_rate: "42.50%" },

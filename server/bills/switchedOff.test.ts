@@ -81,7 +81,9 @@ test.each(Object.entries(features))("without %s, old bills are saved again as th
     lines: server.db.all(
       `SELECT bill, place, batch, empty_batch, product_time, serial, nums, nums1, zp, total, tax, tax_total
        FROM bill_line WHERE bill IN (?, ?, ?) ORDER BY bill, place`,
-      ...[purchase.id, sale.id, transfer.id],
+      purchase.id,
+      sale.id,
+      transfer.id,
     ),
     head: server.db.get("SELECT salesman, balance, debt, integral_val FROM bill WHERE id = ?", sale.id),
     stock: stockOf(goods),

@@ -4,7 +4,14 @@ import { divideTaken } from "./taken";
 
 const like = { zp: 0, unit: 1, warehouse: 1, batch: "", product_time: "", discountprice: "10" } as const;
 const line = (base: string, more: object = {}) => ({
-  ...{ goods: 1, attr: "", nums: base, base, serial: "", total: String(Number(base) * 10), tax: null, tax_total: null },
+  goods: 1,
+  attr: "",
+  nums: base,
+  base,
+  serial: "",
+  total: String(Number(base) * 10),
+  tax: null,
+  tax_total: null,
   ...like,
   ...more,
 });

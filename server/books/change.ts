@@ -73,7 +73,11 @@ export class Change {
       const { left } = this.db.get<{ left: number }>(
         `SELECT ifnull(sum(amount), 0) AS left FROM stock
          WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ?)`,
-        ...[goods, attr, warehouse, Number(this.settings.enable_batch), batch],
+        goods,
+        attr,
+        warehouse,
+        Number(this.settings.enable_batch),
+        batch,
       )!;
       if (left < 0) throw new Refusal(`[ ${goodsTitle(this.db, goods, attr)} ]库存不足`);
     }
@@ -106,6 +110,11 @@ function isSerialSound(db: Db, goods: number, code: string): boolean {
     `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
      UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
      UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(${among("type", broughtBackCodes)}) > max(${among("type", soldCodes)})`,
-    ...[goods, code, goods, code, goods, code],
+    goods,
+    code,
+    goods,
+    code,
+    goods,
+    code,
   );
 }

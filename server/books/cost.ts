@@ -49,7 +49,8 @@ function lastCosts(db: Db, goods: number, attr: string, start: number) {
     (first ??=
       db.get<{ place: number | null }>(
         "SELECT min(place) AS place FROM book_stock WHERE goods = ? AND attr = ? AND value IS NOT NULL",
-        ...[goods, attr],
+        goods,
+        attr,
       )!.place ?? Number.MAX_SAFE_INTEGER);
 
   function known(warehouse?: number): number | undefined {
@@ -60,7 +61,11 @@ function lastCosts(db: Db, goods: number, attr: string, start: number) {
       `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS price FROM book_stock
        WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? AND ${warehouse ? "warehouse = ?" : "? = 0"}
          AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
-      ...[goods, attr, firstKnown(), start - 1, warehouse ?? 0],
+      goods,
+      attr,
+      firstKnown(),
+      start - 1,
+      warehouse ?? 0,
     )?.price;
   }
   return {
@@ -78,7 +83,11 @@ function buyingPrice(db: Db, goods: number, attr: string, place: number): number
   const row = db.get<{ price: number }>(
     `SELECT coalesce(nullif(${then("?", "item.buy")}, 0), ${then("''", "goods.buy")}) / 10000.0 AS price FROM goods
      LEFT JOIN goods_price item ON item.goods = goods.id AND slot = 0 AND item = ? WHERE goods.id = ?`,
-    ...[attr, place, place, attr, goods],
+    attr,
+    place,
+    place,
+    attr,
+    goods,
   );
   return row?.price ?? 0;
 }
@@ -91,7 +100,14 @@ function costOfSale(db: Db, goods: number, attr: string, row: Moved, round: Roun
     `SELECT ifnull(-sum(cost), 0) AS cost, ifnull(-sum(amount), 0) AS amount FROM book_stock
      WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND (bill = ? OR returned = ?)
        AND goods = ? AND attr = ? AND type <> ${moveCodes.revaluation} AND (place, id) < (?, ?)`,
-    ...[returned, returned, returned, returned, goods, attr, place, id],
+    returned,
+    returned,
+    returned,
+    returned,
+    goods,
+    attr,
+    place,
+    id,
   )!;
   if (left.amount <= 0) return undefined;
   return amount === left.amount ? left.cost : round((left.cost / left.amount) * amount);
@@ -130,7 +146,9 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
       db.get<Held>(
         `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost FROM stock
          WHERE goods = ? AND attr = ? AND warehouse = ?`,
-        ...[goods, attr, warehouse],
+        goods,
+        attr,
+        warehouse,
       )!;
     stores.set(place, held);
     const isInStock = held.amount > 0;
@@ -158,7 +176,12 @@ export function costAtEnd(db: Db, entering: Entering, round: Round): number | un
     `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost,
        EXISTS (SELECT 1 FROM book_stock WHERE goods = ? AND attr = ? AND place > ?) AS isFollowed
      FROM stock WHERE goods = ? AND attr = ? AND warehouse = ?`,
-    ...[goods, attr, place, goods, attr, warehouse],
+    goods,
+    attr,
+    place,
+    goods,
+    attr,
+    warehouse,
   )!;
   if (held.isFollowed || (amount < 0 ? held.amount <= 0 : held.amount < 0 || value === null)) return undefined;
   return amount < 0 ? -costOut(held, -amount, round, () => 0) : round(value ?? 0);
@@ -179,7 +202,8 @@ function writeRevaluations(db: Db, former: readonly Moved[], changes: readonly {
       db.run(
         `INSERT INTO book_stock (${same}, type, amount, cost, total)
          SELECT ${same}, ${moveCodes.revaluation}, 0, ?, 0 FROM book_stock WHERE id = ?`,
-        ...[cost, row.id],
+        cost,
+        row.id,
       );
     }
   }
@@ -195,7 +219,9 @@ export function revalue(db: Db, goods: number, attr: string, place: number, roun
     `SELECT id, place, warehouse, line, batch, product_time, amount + 0 AS amount, cost + 0 AS cost, value + 0 AS value,
        returned, type FROM book_stock
      WHERE goods = ? AND attr = ? AND place >= ? ORDER BY place, id`,
-    ...[goods, attr, place],
+    goods,
+    attr,
+    place,
   );
   if (!rows.length) return;
   const stocks = db.all<Held & { warehouse: number }>(

@@ -22,7 +22,9 @@ export function funds(call: Call, party = "pid", more: Condition[] = [], seen?: 
     filters: {
       ...filters,
       user: "book.user = ?",
-      ...{ customer: "bill.customer = ?", supplier: "bill.supplier = ?", desc: "book.text = ?" },
+      customer: "bill.customer = ?",
+      supplier: "bill.supplier = ?",
+      desc: "book.text = ?",
       data: contains("ifnull(bill.data, '')"),
       keyword: contains("ifnull(bill.data, '')"),
     },

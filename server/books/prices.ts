@@ -30,7 +30,11 @@ export function lastPrice(
      FROM bill_line line JOIN bill ON bill.id = line.bill
      WHERE line.goods = ? AND line.party = ? AND line.attr = ? AND kind = ? AND approved = 1 AND zp = 0 AND nums <> 0 AND discountprice <> 0
      ORDER BY line.unit IS ? DESC, bill.time DESC, bill.id DESC LIMIT 1`,
-    ...[goods, party, attr, side, Number(unit) || null],
+    goods,
+    party,
+    attr,
+    side,
+    Number(unit) || null,
   );
   if (!found) return undefined;
   const day = found.time.slice(0, 10);

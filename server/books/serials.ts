@@ -22,14 +22,19 @@ const findSerial = (db: Db, { goods, attr, warehouse }: Entry, code: string) =>
   db.get<{ batch: string; product_time: string }>(
     `SELECT batch, product_time FROM book_serial WHERE goods = ? AND code = ? AND attr = ? AND warehouse = ?
      GROUP BY batch, product_time HAVING sum(moved) = 1`,
-    ...[goods, code, attr, warehouse],
+    goods,
+    code,
+    attr,
+    warehouse,
   );
 
 /** Nor the one that it was sold from. */
 const findSold = (db: Db, { goods }: Entry, code: string, sale: number) =>
   db.get<{ batch: string; product_time: string }>(
     "SELECT batch, product_time FROM book_serial WHERE bill = ? AND goods = ? AND code = ? AND moved < 0",
-    ...[sale, goods, code],
+    sale,
+    goods,
+    code,
   );
 
 /** `sale`: the bill from which they come back. */

@@ -11,8 +11,17 @@ const isHiding = (code: RightCode) => hidingCodes.some((hiding) => hiding === co
 const setsRights = "senior_form + senior_add";
 
 const sells: readonly RightCode[] = [
-  ...(["sale_form", "sale_add", "sale_edit", "resale_form", "resale_add", "resale_edit"] as const),
-  ...(["basics_form", "basics_add", "room_add", "index_sale_form", "purchase_price"] as const),
+  "sale_form",
+  "sale_add",
+  "sale_edit",
+  "resale_form",
+  "resale_add",
+  "resale_edit",
+  "basics_form",
+  "basics_add",
+  "room_add",
+  "index_sale_form",
+  "purchase_price",
 ];
 
 /** What a new user may do at first. */

@@ -26,7 +26,9 @@ function phraseOf(keyword: string): string {
 const indexRow = (db: Db, kind: string, id: number, text: string, isStopped: boolean) =>
   db.run(
     `INSERT OR REPLACE INTO search_${kind} (rowid, active, stopped) VALUES (?, ?, ?)`,
-    ...[id, isStopped ? "" : wordsOf(text), isStopped ? wordsOf(text) : ""],
+    id,
+    isStopped ? "" : wordsOf(text),
+    isStopped ? wordsOf(text) : "",
   );
 
 /** The index is made from the table of texts at the first save; a search before that reads the texts. */

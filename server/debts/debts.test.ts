@@ -52,12 +52,25 @@ test("figures, rows, statement and file tell one truth for every period", async 
   await owner("/customer/changeStop", { id: customer, op: "sp" });
   const of = { customer };
   expect(await info("/receivable_arrears/detail", { id: customer, ...april })).toMatchObject({
-    ...{ begin_arrears: "10.00", bef_arrears: "310.00", increase_arrears: "89.82", re: "15.00", totalBack: "341.50" },
-    ...{ back_arrears: "355.00", discount: "1.50", arrears: "43.32", arrearsNow: "50.32" },
-    ...{ startTime: "2026-04-01 00:00", endTime: "2026-04-30 23:59", theStr: "2026-04-01 ~ 2026-04-30" },
+    begin_arrears: "10.00",
+    bef_arrears: "310.00",
+    increase_arrears: "89.82",
+    re: "15.00",
+    totalBack: "341.50",
+    back_arrears: "355.00",
+    discount: "1.50",
+    arrears: "43.32",
+    arrearsNow: "50.32",
+    startTime: "2026-04-01 00:00",
+    endTime: "2026-04-30 23:59",
+    theStr: "2026-04-01 ~ 2026-04-30",
   });
   expect(await info("/receivable_arrears/detail", { id: customer, cycleId: "all" })).toMatchObject({
-    ...{ begin_arrears: "10.00", increase_arrears: "396.82", arrears: "50.32", startTime: "", endTime: "" },
+    begin_arrears: "10.00",
+    increase_arrears: "396.82",
+    arrears: "50.32",
+    startTime: "",
+    endTime: "",
   });
 
   const newest = await rows("/receivable_arrears/flowNew", { ...of, ...inApril });
@@ -79,8 +92,12 @@ test("figures, rows, statement and file tell one truth for every period", async 
   const [listed] = await rows("/receivable_arrears/lists", { keyword: "甲&乙" });
   expect(listed).toMatchObject({ id: customer, arrears: "50.32" });
   expect(await info("/receivable_arrears/count", { name: "甲&乙" })).toMatchObject({
-    ...{ totalCustomer: 1, totalArrears: "50.32", beginArrears: "10.00", increaseArrears: "396.82" },
-    ...{ backArrears: "355.00", discount: "1.50" },
+    totalCustomer: 1,
+    totalArrears: "50.32",
+    beginArrears: "10.00",
+    increaseArrears: "396.82",
+    backArrears: "355.00",
+    discount: "1.50",
   });
 });
 

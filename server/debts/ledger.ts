@@ -61,7 +61,8 @@ export function entriesOf(partner: Partner, party: number, { start, end }: TimeS
     where: between("time", start, end),
     filters: {
       type: (type) => type !== "0" && ["type = ?", type],
-      ...{ number: contains("number"), data: contains("remark") },
+      number: contains("number"),
+      data: contains("remark"),
       keyword: contains("number || char(10) || remark"),
     },
     order: `time ${direction}, id ${direction}`,
@@ -82,7 +83,9 @@ export function balanceBefore(db: Db, partner: Partner, party: number, { time, i
   const { before } = db.get<{ before: string }>(
     `SELECT decimal(ifnull(sum(amount), 0)) AS before FROM book_${partner} book
      WHERE party = ? AND (${inOrder}) < (?, ?)`,
-    ...[party, time, id],
+    party,
+    time,
+    id,
   )!;
   return before;
 }
@@ -137,7 +140,9 @@ export function entryWriter(call: Pick<Call, "db" | "user">) {
   const sees = seesBill(call);
   const common = (entry: DebtRow) => ({
     type: { nod: entry.type, name: moveTitles[entry.type] ?? "" },
-    ...{ number: entry.number, time: entry.time, module: entry.module },
+    number: entry.number,
+    time: entry.time,
+    module: entry.module,
   });
   const root = ({ module, id }: DebtRow) => (mayOpen(call.user, module) && (!id || sees(id)) ? 1 : 0);
   /** What changed hands with the bill itself. */

@@ -19,12 +19,19 @@ export function headOf(call: Pick<Call, "db" | "user">, partner: Partner, party:
   const { back, paid } = debtTerms[partner];
   return {
     ...found,
-    ...{ begin_arrears: text("begin"), bef_arrears: text("before"), increase_arrears: text("increase") },
+    begin_arrears: text("begin"),
+    bef_arrears: text("before"),
+    increase_arrears: text("increase"),
     ...under(back, text("back")),
     ...under(paid, text("paid")),
-    ...{ discount: text("discount"), arrears: text("arrears"), arrearsNow: text("now"), re: text("returns") },
-    ...{ startTime: period.start, endTime: period.end },
-    ...{ theStr: periodText(period), endTimeString: endOf(period) },
+    discount: text("discount"),
+    arrears: text("arrears"),
+    arrearsNow: text("now"),
+    re: text("returns"),
+    startTime: period.start,
+    endTime: period.end,
+    theStr: periodText(period),
+    endTimeString: endOf(period),
   };
 }
 

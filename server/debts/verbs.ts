@@ -55,7 +55,11 @@ export function debtVerbs(partner: Partner) {
         // Only a statement says in which order it goes out.
         if (orderAsc === undefined) return { info: { ...answer, shareStr: "", shareItemStr: "" } };
         const statement: SharedStatement = {
-          ...{ partner, party: head.id, cycleId, ...period, orderAsc: isAscending(call.fields) },
+          partner,
+          party: head.id,
+          cycleId,
+          ...period,
+          orderAsc: isAscending(call.fields),
           ...(!seesBills(call, partner) && { isClosed: true }),
         };
         const shareItemStr = statement.isClosed ? "" : shareCode(call.db, { billsOf: statement });

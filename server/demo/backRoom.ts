@@ -26,12 +26,16 @@ export function makeDemoBackRoom(db: Db, save: SaveDemo) {
     );
 
   save("allocation", days(2), {
-    ...{ warehouse: String(shop), towarehouse: String(store), data: "二号仓库补货" },
+    warehouse: String(shop),
+    towarehouse: String(store),
+    data: "二号仓库补货",
     tab: tab({ 洁净食品保鲜膜: 24, 洁净防滑浸塑衣架: 20, 星桥六位延长插座: 6 }),
   });
   // Six bowls and two plates make a set.
   save("packdis", days(6), {
-    ...{ warehouse: String(shop), towarehouse: String(shop), data: "节日礼盒" },
+    warehouse: String(shop),
+    towarehouse: String(shop),
+    data: "节日礼盒",
     tab: tab({ 白瓷坊釉下彩饭碗: 24, 白瓷坊深汤盘: 8 }),
     tab1: tab({ 白瓷坊家用碗碟礼盒: 4 }, "32"),
   });
@@ -42,7 +46,9 @@ export function makeDemoBackRoom(db: Db, save: SaveDemo) {
     "SELECT id, supplier, debt FROM bill WHERE kind = 'purchase' AND debt > 0 ORDER BY id LIMIT 1",
   );
   const money = (amount: string) => ({
-    ...{ account: cash!, money: amount, accountList: JSON.stringify([{ account: cash, money: amount }]) },
+    account: cash!,
+    money: amount,
+    accountList: JSON.stringify([{ account: cash, money: amount }]),
   });
   if (owed) {
     const [supplier, purchaseId] = [String(owed.supplier), String(owed.id)];

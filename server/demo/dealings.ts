@@ -22,8 +22,11 @@ export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
     return { ...line, total: mul(price, nums), ...more };
   };
   const people = ({ customer, supplier, salesman, account, warehouse }: BillRow): Fields => ({
-    ...{ customer: String(customer ?? ""), supplier: String(supplier ?? ""), salesman: String(salesman ?? "") },
-    ...{ account: String(account), warehouse: String(warehouse) },
+    customer: String(customer ?? ""),
+    supplier: String(supplier ?? ""),
+    salesman: String(salesman ?? ""),
+    account: String(account),
+    warehouse: String(warehouse),
   });
   /** So many minutes ago, but not before today began. */
   const ago = (minutes: number) => {
@@ -66,7 +69,9 @@ export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
       const deposit = index ? "0" : "50";
       save(order, days(4 - (index % 3)), {
         ...people(source),
-        ...{ tab: JSON.stringify(lines.map((line) => row(line, 10))), deposit, data: ["", "周五前送到"][index % 2] },
+        tab: JSON.stringify(lines.map((line) => row(line, 10))),
+        deposit,
+        data: ["", "周五前送到"][index % 2],
       });
       const made = last(order);
       const tab = JSON.stringify(lines.map((line) => row(line, nums)));

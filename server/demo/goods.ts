@@ -76,7 +76,8 @@ export function makeDemoGoods(db: Db, user: User) {
           values.split(" ").map((value) => {
             const { id } = db.get<{ id: number }>(
               "SELECT attr.id FROM attr JOIN attribute ON attribute.id = pid WHERE attr.name = ? AND attribute.name = ?",
-              ...[value, name],
+              value,
+              name,
             )!;
             return {
               nod: [item.nod, id].filter(Boolean).join("_"),
@@ -97,14 +98,22 @@ export function makeDemoGoods(db: Db, user: User) {
     );
     const { id } = saveGoods(
       callOf({
-        ...{ name, spec, buy, sell, retail, number: `SP${String(index + 1).padStart(4, "0")}`, code: ean13(number) },
+        name,
+        spec,
+        buy,
+        sell,
+        retail,
+        number: `SP${String(index + 1).padStart(4, "0")}`,
+        code: ean13(number),
         ...levelPrices,
-        ...{ class: idOf("goods_class", kind), brand: idOf("brand", maker), unit: idOf("unit", unitName) },
+        class: idOf("goods_class", kind),
+        brand: idOf("brand", maker),
+        unit: idOf("unit", unitName),
         imgs: pictureFor(name),
         location: `${"ABCDEF"[index % 6]}${Math.floor(index / 6) + 1}`,
         stocktip: String(special.least ?? Math.round(stock[0] / 10)),
         ...(special.days && { quality_day: String(special.days), quality_tips_day: "60" }),
-        ...{ attr: JSON.stringify(items.map((item, place) => ({ ...item, code: ean13(number + 10 + place) }))) },
+        attr: JSON.stringify(items.map((item, place) => ({ ...item, code: ean13(number + 10 + place) }))),
         defCode: items.length > 1 ? "1" : "0",
         open_multi_unit: units.length ? "1" : "0",
         multi_unit_info: JSON.stringify(units),
@@ -123,7 +132,9 @@ export function makeDemoGoods(db: Db, user: User) {
       places.flatMap((item) =>
         openings(stock[place] ?? 0, special, `${special.serial}${place + 1}`).map((row) => ({
           ...row,
-          ...{ warehouse, attr: item, price: buy },
+          warehouse,
+          attr: item,
+          price: buy,
         })),
       ),
     );

@@ -46,7 +46,8 @@ export function batches(
        SELECT batch, product_time, sum(amount * isHere) AS amount, sum(nums1 * isHere) AS nums1, max(isHere) AS isHere
        FROM (SELECT *, warehouse = ifnull(?, warehouse) AS isHere FROM stock ${where}) GROUP BY ${by}
      ) ${hidesEmpty ? "WHERE amount <> 0" : ""} ORDER BY ${wish} isHere DESC, product_time, batch`,
-    ...[warehouse, ...values],
+    warehouse,
+    ...values,
   );
   const life = shelfLifeOf(db, goods);
   const size = Number(fields.limit) || 30;

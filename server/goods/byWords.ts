@@ -38,7 +38,9 @@ export function fit(
 const stockOf = (db: Db, goods: number, item = "") =>
   db.get<{ stock: number }>(
     "SELECT ifnull(sum(amount), 0) AS stock FROM stock WHERE goods = ? AND (? = '' OR attr = ?)",
-    ...[goods, item, item],
+    goods,
+    item,
+    item,
   )!.stock;
 
 /** Of the items that are meant, the first in stock. */

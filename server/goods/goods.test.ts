@@ -74,12 +74,22 @@ test.each([
     const [piece, carton] = [idOf("unit", "个"), idOf("unit", "箱")];
     const items = [item("白色", `W${run}`, 11), item("灰色", `G${run}`, 12)];
     const perItem = items.map(({ nod, name, code }) => ({
-      ...{ index: "2", unit: carton, nod, name, sell: 125 },
+      index: "2",
+      unit: carton,
+      nod,
+      name,
+      sell: 125,
       code: defCode ? `BOX-${code}` : "",
     }));
     const whole = { index: 2, unit: carton, sell: 120, code: `BOX${run}` };
     const { id, reply } = await save({
-      ...{ code: `B${run}`, sell: 10, unit: piece, open_multi_unit: 1, defPrice, defCode, attr: items },
+      code: `B${run}`,
+      sell: 10,
+      unit: piece,
+      open_multi_unit: 1,
+      defPrice,
+      defCode,
+      attr: items,
       multi_unit_info: [{ id: carton, nums: "12" }],
       multi_price_info: defPrice ? [perItem] : [whole],
       code_info: defPrice === defCode ? [] : defCode ? perItem : [{ index: 2, code: `BOX${run}` }],
@@ -131,7 +141,9 @@ test("goods that are opened and saved unchanged keep everything, batches and ser
       start_stock: storage.stockCfgRet.flatMap(({ id: warehouse, nums, price }): object[] =>
         items.length
           ? items.map((one) => ({
-              ...{ warehouse, attr: one.id, nums: valueOf(storage.stockNumsCfgRet?.[warehouse], one.id) },
+              warehouse,
+              attr: one.id,
+              nums: valueOf(storage.stockNumsCfgRet?.[warehouse], one.id),
               price: valueOf(storage.stockPriceCfgRet?.[warehouse], one.id),
             }))
           : [{ warehouse, attr: -1, nums, price }],
@@ -155,7 +167,10 @@ test("another cost alone leaves an opening its batches, dates and serial numbers
     ];
     const was = kept();
     const start_stock = (await load(id)).storage.stockCfgRet.map(({ id: warehouse, nums }) => ({
-      ...{ warehouse, attr: -1, nums, price: "6.66" },
+      warehouse,
+      attr: -1,
+      nums,
+      price: "6.66",
     }));
     expect((await save({ id, name, start_stock })).reply).toMatchObject({ state: "success" });
     expect(kept()).toEqual(was);
@@ -211,7 +226,8 @@ test("a changed opening replaces that place only", async () => {
   const { id } = await demo("净衣护手霜");
   const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];
   await save({
-    ...{ id, name: "净衣护手霜" },
+    id,
+    name: "净衣护手霜",
     start_stock: [
       { warehouse: main, attr: -1, nums: "210", price: "4.9" },
       { warehouse: second, attr: -1, nums: "10", price: "5" },
@@ -341,7 +357,10 @@ test("a thousand items in four units are saved at once; new goods warn at the co
   );
   const units = ["箱", "袋", "盒"].map((name) => idOf("unit", name));
   const { reply, id } = await save({
-    ...{ attr, defPrice: 1, open_multi_unit: 1, unit: idOf("unit", "双") },
+    attr,
+    defPrice: 1,
+    open_multi_unit: 1,
+    unit: idOf("unit", "双"),
     multi_unit_info: units.map((unit, at) => ({ id: unit, nums: at + 2 })),
     multi_price_info: units.map((unit, at) => attr.map((entry) => ({ ...entry, index: String(at + 1), unit }))),
   });
@@ -355,11 +374,15 @@ test("the last price comes before the grade's, the grade's before the column", a
   const { post, add, customer, supplier, unit: base } = trader(server.db, owner);
   const carton = idOf("unit", "箱");
   const { id } = await save({
-    ...{ buy: 5, sell: 10, retail: 13, p1: 9, code: "PRICED", unit: base, open_multi_unit: 1 },
-    ...{
-      multi_unit_info: [{ id: carton, nums: "12" }],
-      multi_price_info: [{ index: 1, unit: carton, code: "PRICED12" }],
-    },
+    buy: 5,
+    sell: 10,
+    retail: 13,
+    p1: 9,
+    code: "PRICED",
+    unit: base,
+    open_multi_unit: 1,
+    multi_unit_info: [{ id: carton, nums: "12" }],
+    multi_price_info: [{ index: 1, unit: carton, code: "PRICED12" }],
   });
   const asked = { person: customer };
   const sold = (code: string, fields: Row = asked) => scan(code, fields);

@@ -44,7 +44,8 @@ export const saveLineSettings = (db: Db, changes: Partial<LineSettings>) =>
 function filled({ db, fields }: Call, wanted: Field[]) {
   const line = db.get<{ posted: string }>(
     "SELECT posted FROM bill_line WHERE id = ? AND bill = ?",
-    ...[idOf(fields, "infoId"), idOf(fields, "classId")],
+    idOf(fields, "infoId"),
+    idOf(fields, "classId"),
   );
   const values = JSON.parse(line?.posted ?? "{}") as Partial<Record<string, string | number>>;
   return wanted.map((field) => ({ ...field, val: values[field.name] ?? "" }));

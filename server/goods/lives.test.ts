@@ -58,7 +58,9 @@ async function look(life: Life, pieces: number, when: string) {
   const held = [[nameOf(item), pieces], ...others.map((other) => [nameOf(other), OTHERS])] as [string, number][];
   const there = figures(held);
   expect(await seen.stock(), `stock, ${when}`).toEqual({
-    ...{ list: there, detail: there, count: there },
+    list: there,
+    detail: there,
+    count: there,
     value: figures(held.map(([name, nums]) => [name, nums * COST])),
     whole: pieces + others.length * OTHERS,
   });

@@ -13,7 +13,8 @@ export function tradedItems(db: Db, goods: number): ReadonlySet<string> {
   const traded = db.all<{ attr: string }>(
     `SELECT attr FROM book_stock WHERE goods = ?1 AND module <> ?2
      UNION SELECT attr FROM bill_line WHERE goods = ?1`,
-    ...[goods, OPENING_STOCK],
+    goods,
+    OPENING_STOCK,
   );
   return new Set(traded.map(({ attr }) => attr));
 }
@@ -26,7 +27,9 @@ export function offerItems(db: Db, goods: number, items: readonly string[]) {
     db.run(
       `INSERT INTO goods_item (goods, item, name, place) VALUES (?, ?, '', ?)
        ON CONFLICT DO UPDATE SET offered = 1, place = excluded.place`,
-      ...[goods, item, place],
+      goods,
+      item,
+      place,
     );
   });
   db.run("INSERT OR IGNORE INTO goods_item (goods, item, name, place, offered) VALUES (?, '', '', 0, 0)", goods);
@@ -40,7 +43,8 @@ export function refuseLostStock(db: Db, goods: number, takenOff: readonly string
   for (const item of takenOff) {
     const lies = db.get(
       "SELECT 1 FROM stock WHERE goods = ? AND attr = ? GROUP BY warehouse HAVING sum(amount) > 0",
-      ...[goods, item],
+      goods,
+      item,
     );
     if (!lies) continue;
     if (!item) throw new Refusal("商品还有库存，不能设置辅助属性");

@@ -29,11 +29,13 @@ const lyingIn = (goods: number, warehouse: number) => ({
   stock: server.db.all(
     `SELECT attr, batch, product_time, amount, value FROM book_stock WHERE goods = ? AND warehouse = ? AND amount <> 0
      ORDER BY attr, batch`,
-    ...[goods, warehouse],
+    goods,
+    warehouse,
   ),
   serials: server.db.all(
     "SELECT attr, code FROM book_serial WHERE goods = ? AND warehouse = ? ORDER BY code",
-    ...[goods, warehouse],
+    goods,
+    warehouse,
   ),
 });
 

@@ -105,7 +105,8 @@ export function writeParts(db: Db, goods: number, { items, units, rows }: Return
     `DELETE FROM goods_price WHERE goods = ?1 AND (
        item = '' OR item IN (SELECT item FROM offered_item WHERE goods = ?1)
        OR slot NOT IN (SELECT 0 UNION SELECT value FROM json_each(?2)))`,
-    ...[goods, JSON.stringify(sameSlots)],
+    goods,
+    JSON.stringify(sameSlots),
   );
   for (const { slot, item, prices, code } of rows) {
     const columns = Object.fromEntries(priceNames.map((name): [string, Value] => [name, text(prices?.[name]) || "0"]));

@@ -65,7 +65,9 @@ export function quantityFinder(units: string) {
     const found = [...text.matchAll(new RegExp(pattern, "giu"))].map(
       ({ 0: all, 1: count = "", 2: unit = "", ...match }) => ({
         nums: (/\d/.test(count) ? Number(count) : chineseNumber(count)) + (match[3] ? 0.5 : 0),
-        ...{ unit, start: match.index, end: match.index + all.length },
+        unit,
+        start: match.index,
+        end: match.index + all.length,
       }),
     );
     // "创可贴100片2盒": what is packed into the next one is a size, and so is the weight of "大米10kg×2".

@@ -40,9 +40,28 @@ const rowsFor = (call: Call) => {
 const blank = (name: string, unit: number | "", unitName: string): MeantGoods => {
   const unitinfo = unit ? { id: unit, name: unitName } : null;
   return {
-    ...{ id: "", name, number: "", spec: "", location: "", data: "", img: "", imgBig: "", imgArr: [] },
-    ...{ unit, unitName, unitinfo, unitinfoBase: unitinfo, open_multi_unit: 0, multi_unit_info: [] },
-    ...{ brandinfo: null, attr_nod: null, attr_name: "", buy: "0", sell: "0", retail: "0", quality_day: 0 },
+    id: "",
+    name,
+    number: "",
+    spec: "",
+    location: "",
+    data: "",
+    img: "",
+    imgBig: "",
+    imgArr: [],
+    unit,
+    unitName,
+    unitinfo,
+    unitinfoBase: unitinfo,
+    open_multi_unit: 0,
+    multi_unit_info: [],
+    brandinfo: null,
+    attr_nod: null,
+    attr_name: "",
+    buy: "0",
+    sell: "0",
+    retail: "0",
+    quality_day: 0,
   };
 };
 
@@ -67,8 +86,14 @@ export function recognise(call: Call) {
     const unitId = idOfUnit(unit);
     return {
       flag: isSure && hasUnit ? "ok" : "like",
-      ...{ name, nums: String(nums), unitName: goodsInfo.unitName, unitId, unknownUnit: unitId ? "" : unit },
-      ...{ goodsId: goodsInfo.id, goodsName: goodsInfo.name, goodsInfo },
+      name,
+      nums: String(nums),
+      unitName: goodsInfo.unitName,
+      unitId,
+      unknownUnit: unitId ? "" : unit,
+      goodsId: goodsInfo.id,
+      goodsName: goodsInfo.name,
+      goodsInfo,
       blank: blank(name, unitId, unitId ? unit : ""),
     };
   }
@@ -161,7 +186,10 @@ export function createNamed(call: Call) {
   // When the reply was lost, the same is asked for again.
   const mine = db.get<{ id: number }>(
     "SELECT id FROM goods WHERE name = ? AND spec = ? AND ifnull(unit, 0) = ? AND maker = ? AND productstate = 0",
-    ...[name, spec, unit ?? 0, user.id],
+    name,
+    spec,
+    unit ?? 0,
+    user.id,
   );
   const made = { id: "", name, number, spec, unit: String(unit ?? ""), token: fields.token };
   const { id } = mine ?? saveGoods({ ...call, fields: made }, { maker: user.id });

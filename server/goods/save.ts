@@ -84,7 +84,8 @@ const belowZero = (db: Db, id: number | null) =>
     .all<Record<string, string>>(
       `SELECT '' AS item, ${priceNames.join()} FROM goods WHERE id = ?
        UNION ALL SELECT item, ${priceNames.join()} FROM goods_price WHERE goods = ?`,
-      ...[id, id],
+      id,
+      id,
     )
     .flatMap((row) =>
       priceNames.flatMap((name) => (row[name]!.startsWith("-") ? [`${row.item} ${name} ${row[name]}`] : [])),

@@ -64,12 +64,14 @@ export default {
       return list(call, funds(call, "pid", [notBought]), (row: Fund) => {
         const kind = accountKinds[row.type];
         return {
-          ...{ customerName: row.customerName, supplierName: row.supplierName },
+          customerName: row.customerName,
+          supplierName: row.supplierName,
           type: { nod: row.type, name: kind ? listedTitle(kind) : row.text },
           set: row.amount.startsWith("-") ? { nod: "1", name: "资金减少" } : { nod: "2", name: "资金增加" },
           money: money(row.amount.replace("-", ""), "free"),
           typedata: { id: row.bill ?? "", number: row.number, data1: row.remark },
-          ...{ data1: row.remark, data: "" },
+          data1: row.remark,
+          data: "",
           time: row.time,
           userinfo: makerOf(row),
           root: mayOpen(call.user, row.module),

@@ -10,7 +10,12 @@ import { Refusal } from "../refusal";
 import { user } from "./user";
 
 const titles: Record<GrantKind, string> = {
-  ...{ merchant: "门店", customer: "客户", supplier: "供应商", warehouse: "仓库", user: "职员", account: "资金账户" },
+  merchant: "门店",
+  customer: "客户",
+  supplier: "供应商",
+  warehouse: "仓库",
+  user: "职员",
+  account: "资金账户",
   db_warehouse: "调拨/库存查询仓库",
 };
 
@@ -23,7 +28,9 @@ function grantsOf({ db, user: caller }: Call, id: number, kind: GrantKind): Name
     `SELECT record AS id, ifnull((SELECT ${name} FROM ${table} AS record ${where}),
        iif(EXISTS (SELECT 1 FROM ${table} WHERE id = held.record), '其他${titles[kind]}', '已删除')) AS name
      FROM user_grant AS held WHERE user = ? AND kind = ? ORDER BY place, record`,
-    ...[...values, id, kind],
+    ...values,
+    id,
+    kind,
   );
 }
 

@@ -22,7 +22,8 @@ export default {
           where: [...(where ?? []), kind && ["book.module = ?", kind]],
           filters: {
             ...stored.filters,
-            ...{ number: contains("ifnull(bill.number, '')"), data: contains("ifnull(bill.data, '')") },
+            number: contains("ifnull(bill.number, '')"),
+            data: contains("ifnull(bill.data, '')"),
             user: "bill.user = ?",
             keyword: contains("ifnull(bill.number || char(10) || bill.data, '')"),
           },
@@ -33,7 +34,11 @@ export default {
           set: amount.startsWith("-") ? "2" : "1",
           inTotal: module === "store" ? money(amount, "free") : "",
           out_money: module === "store" ? "" : money(amount.replace("-", ""), "free"),
-          ...{ number, class: bill ?? "", userinfo: maker ? { name: maker } : null, time, data: remark },
+          number,
+          class: bill ?? "",
+          userinfo: maker ? { name: maker } : null,
+          time,
+          data: remark,
           root: mayOpen(call.user, module),
         }),
       );

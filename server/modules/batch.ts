@@ -33,8 +33,14 @@ function countable({ db, fields }: Call, rows: StockedBatch[]): CountableBatch[]
       ...row,
       batch,
       id: `${batch} ${product_time}`,
-      ...{ zmNums: nums, sjNumsOr: nums, sjNums: nums, zmNumsTotal: Number(row.nums), nums: Number(row.nums) },
-      ...{ sjNums1: row.nums1, isEnableNums1, seen },
+      zmNums: nums,
+      sjNumsOr: nums,
+      sjNums: nums,
+      zmNumsTotal: Number(row.nums),
+      nums: Number(row.nums),
+      sjNums1: row.nums1,
+      isEnableNums1,
+      seen,
     };
   });
 }

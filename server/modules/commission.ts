@@ -63,11 +63,20 @@ function ranking(call: Call) {
       const head = ofPerson(row.id);
       const text = (name: keyof typeof head) => money(head[name], "sale");
       return {
-        ...{ id: row.id, name: row.name, allnums: shown.totalGoods, total_bill: row.bills },
-        ...{ total_sale: shown.totalVolume, total_discount: text("discount"), total_cost: text("cost") },
-        ...{ total_actual: text("actual"), total_money: text("money"), selling_cost: shown.cost },
-        ...{ total_gross: shown.grossProfit, total_gross_percent: shown.grossProfitRate },
-        ...{ isEnableNums1, allnums1: shown.totalGoods1 },
+        id: row.id,
+        name: row.name,
+        allnums: shown.totalGoods,
+        total_bill: row.bills,
+        total_sale: shown.totalVolume,
+        total_discount: text("discount"),
+        total_cost: text("cost"),
+        total_actual: text("actual"),
+        total_money: text("money"),
+        selling_cost: shown.cost,
+        total_gross: shown.grossProfit,
+        total_gross_percent: shown.grossProfitRate,
+        isEnableNums1,
+        allnums1: shown.totalGoods1,
       };
     },
   );

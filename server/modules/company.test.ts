@@ -26,7 +26,8 @@ test("a phone that was opened earlier changes only what was touched on it", asyn
   const after = (await owner("/sys_cfg/all")).info as { list: typeof list };
   expect(Object.fromEntries(after.list.map(({ name, info }) => [name, info]))).toEqual({
     ...loaded,
-    ...{ sym: "$", open_chkprice: "1" },
+    sym: "$",
+    open_chkprice: "1",
   });
   expect(await logged({ limit: 2 })).toEqual([
     "修改系统参数：偏好·货币符号【$】",

@@ -22,7 +22,11 @@ export const customer: RecordKind<"customer"> = {
   rights: { add: "customer_add", edit: "customer_edit", del: "customer_del" },
   fields: {
     ...textFields(...partnerTexts),
-    ...{ class: reference, grade: reference, salesman: reference, birthday: date, data: remark },
+    class: reference,
+    grade: reference,
+    salesman: reference,
+    birthday: date,
+    data: remark,
   },
   search: partnerSearch,
   row: {

@@ -59,7 +59,9 @@ export default {
         const caption = String(label ?? "").slice(0, 50);
         call.db.run(
           "INSERT OR REPLACE INTO field_setting (module, field, label, show) VALUES (?, ?, ?, ?)",
-          ...[module, field, caption && caption !== captions[field] ? caption : null],
+          module,
+          field,
+          caption && caption !== captions[field] ? caption : null,
           isAlwaysShown(module, field) || String(show) !== "0" ? 1 : 0,
         );
       }

@@ -30,14 +30,19 @@ export default {
       return list(call, logOf(call), (row: Fund): PaidThrough => {
         const isOut = row.amount.startsWith("-");
         return {
-          ...{ cus: row.customerName, sup: row.supplierName, desc: row.text },
-          ...{
-            set: isOut ? "支出" : "收入",
-            dir: isOut ? "out" : "in",
-            money: money(row.amount.replace("-", ""), "free"),
-          },
-          ...{ number: row.number, time: row.time, user: row.userName, data: row.remark },
-          ...{ type: row.module, bill_id: row.bill ?? "", root: mayOpen(call.user, row.module) },
+          cus: row.customerName,
+          sup: row.supplierName,
+          desc: row.text,
+          set: isOut ? "支出" : "收入",
+          dir: isOut ? "out" : "in",
+          money: money(row.amount.replace("-", ""), "free"),
+          number: row.number,
+          time: row.time,
+          user: row.userName,
+          data: row.remark,
+          type: row.module,
+          bill_id: row.bill ?? "",
+          root: mayOpen(call.user, row.module),
         };
       });
     },

@@ -25,9 +25,12 @@ const soldBill = {
       const net = exact(grossProfit).plus(added);
       return {
         customerinfo: named(call.db, "customer", customer),
-        ...{ netProfit: money(net.toFixed(), "profit"), netProfitRate: percent(net, totalVolume, "profit") },
-        ...{ actual: signed(actual, "sale"), money: signed(paid, "sale") },
-        ...{ discount: signed(exact(total).minus(discount).toFixed(), "sale"), saleCost: signed(cost, "sale") },
+        netProfit: money(net.toFixed(), "profit"),
+        netProfitRate: percent(net, totalVolume, "profit"),
+        actual: signed(actual, "sale"),
+        money: signed(paid, "sale"),
+        discount: signed(exact(total).minus(discount).toFixed(), "sale"),
+        saleCost: signed(cost, "sale"),
       };
     };
   },

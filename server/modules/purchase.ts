@@ -13,7 +13,9 @@ export default {
   getInfoByBor: conversion({ from: "bor", to: "purchase", field: "borId" }),
   getInfoByPurchase: conversion({ from: "purchase", to: "purchase", field: "id" }),
   toSale: conversion({
-    ...{ from: "purchase", to: "sale", field: "id" },
+    from: "purchase",
+    to: "sale",
+    field: "id",
     column: ({ fields }) => (fields.saleType === "ls" ? "retail" : "sell"),
   }),
 } satisfies Answers<"purchase">;

@@ -23,12 +23,20 @@ function goodsRanking(call: Call) {
       const { name, number, spec, location, img, imgBig, brandinfo } = reportedGoods(db, goods).goodsinfo;
       const stored = findGoods(db, goods);
       return {
-        ...{ img, imgBig, name, attr: itemInfo(db, goods, attr)?.name ?? "", number: number || "暂无", spec, location },
+        img,
+        imgBig,
+        name,
+        attr: itemInfo(db, goods, attr)?.name ?? "",
+        number: number || "暂无",
+        spec,
+        location,
         brand: brandinfo?.name ?? "",
         class: named(db, "goods_class", stored.goods.class)?.name ?? "",
         code: codeShown(stored, attr),
         data: stored.goods.data,
-        ...{ totalNums: quantity(nums), isEnableNums1, nums1: second(nums1) },
+        totalNums: quantity(nums),
+        isEnableNums1,
+        nums1: second(nums1),
       };
     },
   );

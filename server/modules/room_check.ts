@@ -27,11 +27,15 @@ export default {
         from: "bill",
         where: [["bill.kind = 'roomCheck'"], ...visible(call)],
         filters: {
-          ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
-          ...{ warehouse: "bill.warehouse = ?", name: ofGoods(goodsCalled) },
+          number: contains("bill.number"),
+          data: contains("bill.data"),
+          user: "bill.user = ?",
+          warehouse: "bill.warehouse = ?",
+          name: ofGoods(goodsCalled),
           keyword: (asked) => [
             `${contains("bill.number || char(10) || bill.data")} OR ${ofGoods(goodsCalled)}`,
-            ...[asked, asked],
+            asked,
+            asked,
           ],
         },
         time: "bill.time",
@@ -57,7 +61,9 @@ export default {
       return {
         info: {
           class: { ...showCommon(db, bill), warehouseinfo: named(db, "warehouse", bill.warehouse), total: "0" },
-          ...{ chooseList, totalNums: sumOf(lines.map(({ nums }) => nums)).toFixed(), totalPrice: "0" },
+          chooseList,
+          totalNums: sumOf(lines.map(({ nums }) => nums)).toFixed(),
+          totalPrice: "0",
           ...caches,
         },
       };

@@ -20,7 +20,9 @@ const titles: Record<string, string> = {
       return approvalPrefix ? [[approvalPrefix, listedTitle(kind)]] : [];
     }),
   ),
-  ...{ customer: "客户", basics: "商品与基础资料", auxiliary: "辅助资料" },
+  customer: "客户",
+  basics: "商品与基础资料",
+  auxiliary: "辅助资料",
 };
 
 const single = {

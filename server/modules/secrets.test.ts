@@ -62,8 +62,12 @@ test("no path names a record, or a bill of one, that the user was not granted", 
   const secret = (table: string, row = {}) => db.insert(table, { name: "SECRET", ...row });
   const merchant = secret("merchant");
   const hidden = {
-    ...{ customer: secret("customer"), supplier: secret("supplier"), warehouse: secret("warehouse") },
-    ...{ account: secret("account"), merchant, user: secret("user", { user: "SECRET", password: "", merchant }) },
+    customer: secret("customer"),
+    supplier: secret("supplier"),
+    warehouse: secret("warehouse"),
+    account: secret("account"),
+    merchant,
+    user: secret("user", { user: "SECRET", password: "", merchant }),
   };
   const goods = shop.goods();
   const bills: number[] = [];
@@ -138,7 +142,8 @@ test.each([
   const begunWith = (goods: number, warehouse: number) =>
     db.get(
       "SELECT decimal(sum(amount)) AS nums, decimal(sum(value)) AS value FROM book_stock WHERE goods = ? AND warehouse = ?",
-      ...[goods, warehouse],
+      goods,
+      warehouse,
     );
   /** Saves a new goods with what `change` makes of the opening stock that the user was told. */
   async function save(change: (told: ReturnType<typeof postedBack>) => object[], offered = items) {

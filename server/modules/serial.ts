@@ -71,7 +71,8 @@ const track = (call: Call) =>
       filters: {
         ...goodsFilters,
         keyword: contains("serial.code || ' ' || goods.name"),
-        ...{ code: contains("serial.code"), codes: goodsFilters.code! },
+        code: contains("serial.code"),
+        codes: goodsFilters.code!,
         warehouse: `${place} = CAST(? AS INTEGER)`,
       },
       sort: { free: { id: "serial.id", code: "serial.code" } },
@@ -111,7 +112,9 @@ export default {
           order: "book.id DESC",
         },
         ({ id, type, moved, module, goods, bill, number, time }: Moved): SerialMovement => ({
-          ...{ id, type: { name: pieceMovementName(type, moved > 0) }, module: causeOf(module) },
+          id,
+          type: { name: pieceMovementName(type, moved > 0) },
+          module: causeOf(module),
           typedata: { id: bill ?? "", goods, number, time },
         }),
       ),

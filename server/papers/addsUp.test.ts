@@ -231,8 +231,16 @@ test("a count says what the books said, what lay there, and the difference, batc
     { ...row, batch: "空批次", empty_batch: 1, product_time_str: "", nums: 15.5, pl_nums: -4.5 },
   ];
   const count = {
-    ...{ id: "", number, user: 1, warehouse: shop.warehouse, method: "direct", tab: JSON.stringify(tab) },
-    ...{ goods_cfg: "{}", batch_cfg: "[]", sn_cfg: "[]", ...dated(8) },
+    id: "",
+    number,
+    user: 1,
+    warehouse: shop.warehouse,
+    method: "direct",
+    tab: JSON.stringify(tab),
+    goods_cfg: "{}",
+    batch_cfg: "[]",
+    sn_cfg: "[]",
+    ...dated(8),
   };
   expect(await owner("/room_check/save", count)).toMatchObject({ state: "success" });
   const { id } = server.db.get<{ id: number }>("SELECT id FROM bill WHERE number = ?", number)!;

@@ -29,8 +29,10 @@ export const formats = {
 
 const MM = 72 / 25.4;
 const form = (width: number, height: number): Format => ({
-  ...{ width: Math.round(width * MM), height: Math.round(height * MM) },
-  ...{ margin: 20, size: 9 },
+  width: Math.round(width * MM),
+  height: Math.round(height * MM),
+  margin: 20,
+  size: 9,
 });
 /** What a company's bills are printed on, by the number of its setting. */
 const billPapers: readonly Format[] = [formats.page, form(241, 140), form(241, 93), form(190, 130)];

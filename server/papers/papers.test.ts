@@ -55,7 +55,8 @@ test("150 lines with long names: columns stand on every page, and nothing leaves
 test("amounts of ten digits stay on one line, also on a phone's picture", () => {
   const amount = "1234567890.50";
   const columns = ["名称", "应收", "已收", "未收"].map((title, index) => ({
-    ...{ title, width: 5 },
+    title,
+    width: 5,
     ...(index && { right: true as const }),
   }));
   const table = { columns, rows: [["杯", amount, amount, amount]] };

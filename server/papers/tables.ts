@@ -52,14 +52,20 @@ export function goodsTable(lines: readonly BillLine[], told: Told, caption?: str
     { title: "商品", width: 9, of: nameOf },
     ...(isShort ? [] : words(lines, "规格", 5, (line) => text(line.spec))),
     {
-      ...{ title: "数量", width: 4, right, sum: quantity(sum((line) => line.nums)) },
+      title: "数量",
+      width: 4,
+      right,
+      sum: quantity(sum((line) => line.nums)),
       of: (line) => `${quantity(line.nums)}${line.unitName}`,
     },
     ...(hasPrices && !isShort ? [{ title: "单价", width: 4, right, of: (line: BillLine) => money(price(line)) }] : []),
     ...(hasPrices
       ? [
           {
-            ...{ title: "金额", width: 5, right, sum: money(sum((line) => lineAmount(line, hasTax))) },
+            title: "金额",
+            width: 5,
+            right,
+            sum: money(sum((line) => lineAmount(line, hasTax))),
             of: (line: BillLine) => money(lineAmount(line, hasTax).toFixed()),
           },
         ]
@@ -86,7 +92,10 @@ export function countedLines(db: Db, bill: number): CountedLine[] {
 export function countTable(lines: readonly CountedLine[], { quantity }: Writers): Table {
   const book = (line: CountedLine) => exact(line.nums).minus(line.difference);
   const figure = (title: string, of: (line: CountedLine) => Decimal) => ({
-    ...{ title, width: 4, right: true as const, sum: quantity(sumOf(lines.map(of)).toFixed()) },
+    title,
+    width: 4,
+    right: true as const,
+    sum: quantity(sumOf(lines.map(of)).toFixed()),
     of: (line: CountedLine) => quantity(exact(of(line)).toFixed()),
   });
   return tableOf(lines, [
@@ -109,7 +118,10 @@ export const settledTable = (rows: readonly SettledBill[], { money }: Writers, c
       { title: "单据类型", width: 5, of: ({ type }) => type.name },
       { title: "单号", width: 8, of: ({ number }) => number },
       {
-        ...{ title: "本次核销", width: 5, right: true, sum: money(sumOf(rows.map(({ hx_cur }) => hx_cur)).toFixed()) },
+        title: "本次核销",
+        width: 5,
+        right: true,
+        sum: money(sumOf(rows.map(({ hx_cur }) => hx_cur)).toFixed()),
         of: ({ hx_cur }) => money(hx_cur),
       },
     ],

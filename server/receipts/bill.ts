@@ -46,27 +46,36 @@ export function receiptData(call: Call, kind: ReceiptKind): ReceiptData {
   const writeLine = lineWriter(db, show);
   const { goods, tHeadArr } = isPf ? inSizes(db, lines, writeLine) : { goods: lines.map(writeLine), tHeadArr: [] };
   const data = {
-    ...{ [partner]: nameIn(partner, party), user: nameIn("user", bill.user) },
-    ...{ number: bill.number, time: bill.time, salesman: nameIn("salesman", bill.salesman) },
+    [partner]: nameIn(partner, party),
+    user: nameIn("user", bill.user),
+    number: bill.number,
+    time: bill.time,
+    salesman: nameIn("salesman", bill.salesman),
     discount_rate: show(
       total.eq(0) ? "100%" : `${plainFigure(exact(bill.discount).div(total).times(100).toFixed(2))}%`,
     ),
     discount_val_full: money(total.minus(bill.discount).toFixed()),
-    ...{ cost: money(bill.cost), actual: money(bill.actual), big_actual: show(capitalAmount(bill.actual)) },
+    cost: money(bill.cost),
+    actual: money(bill.actual),
+    big_actual: show(capitalAmount(bill.actual)),
     // Deposit and stored value are paid, too.
     money: money(
       exact(bill.actual)
         .minus(exact(bill.debt).times(goodsBillFacts(kind)?.owes ?? 1))
         .toFixed(),
     ),
-    ...{ qqarrears: money(before), bdarrears: money(bill.debt) },
+    qqarrears: money(before),
+    bdarrears: money(bill.debt),
     arrears: money(exact(before).plus(bill.debt).toFixed()),
     customerIntegral: partner === "customer" ? plainFigure(balance(db, "points", party)) : "",
-    ...{ account: nameIn("account", bill.account), data: bill.data },
+    account: nameIn("account", bill.account),
+    data: bill.data,
     ...Object.fromEntries(
       ["deliverytime", "deliveryaddress", "deliverymobile", "deliveryname"].map((name) => [name, posted[name] ?? ""]),
     ),
-    ...{ mname: head.name, mtel: head.tel, maddress: head.add },
+    mname: head.name,
+    mtel: head.tel,
+    maddress: head.add,
     allnum: sumOf(lines.map(({ nums }) => nums)).toFixed(),
     alltotal: money(total.toFixed()),
     goods,

@@ -46,13 +46,20 @@ export function lineWriter(db: Db, show: (text: string) => string) {
   const places = placesOf(readSettings(db).price_decimal_digits);
   const money = (amount: string) => show(write.money(amount));
   return (line: PrintedLine, index: number) => ({
-    ...{ sortNum: String(index + 1), code: line.code, gnumber: line.number, title: line.name },
+    sortNum: String(index + 1),
+    code: line.code,
+    gnumber: line.number,
+    title: line.name,
     spec: [...line.item.split("|"), line.spec].map((part) => part && `/${part}`).join(""),
-    ...{ nums: plainFigure(line.nums), unit: line.unitName, price: money(priceBefore(line, places)) },
+    nums: plainFigure(line.nums),
+    unit: line.unitName,
+    price: money(priceBefore(line, places)),
     discount: show(exact(line.discount).div(100).toFixed()),
     discountPrice: money(line.tax_discountprice ?? line.discountprice),
     total: money(line.tax_total ?? line.total),
-    ...{ batch: line.batch, product_time: line.product_time, serial: line.serial },
+    batch: line.batch,
+    product_time: line.product_time,
+    serial: line.serial,
     quality_day: line.product_time && line.quality_day ? line.quality_day + lifeUnits[line.quality_type] : "",
     expire_time: expiryOf(line.product_time, line).expire_time,
   });

@@ -86,8 +86,13 @@ test("sizes that are taxed differently have a row each, so that quantity and pri
   const shop = trader(server.db, owner);
   const goods = clothes(shop, ["1_7", "1_8"]);
   const line = (attr: string, taxed: number) => ({
-    ...{ goods, attr, nums: 1, price: 100 },
-    ...{ tax_price: taxed, tax_discountprice: taxed, tax_total: taxed },
+    goods,
+    attr,
+    nums: 1,
+    price: 100,
+    tax_price: taxed,
+    tax_discountprice: taxed,
+    tax_total: taxed,
   });
   const { id } = await shop.post("sale", [line("1_7", 100), line("1_8", 113)], { invoice_open: 1 });
   expect((await dataOf(id)).data.goods).toMatchObject([

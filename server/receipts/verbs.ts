@@ -23,8 +23,10 @@ function settingsOf({ db, fields }: Call, kind: ReceiptKind): ReceiptSet {
   const imgsBig = pictures.split(",").filter(Boolean).slice(0, MOST_PICTURES);
   const { open_salesman, enable_batch, enable_serial, enable_quality } = readSettings(db);
   const sysInfo = {
-    ...{ isCanSalesman: open_salesman, isCanBatch: enable_batch },
-    ...{ isCanSerial: enable_serial, isCanQuality: enable_quality },
+    isCanSalesman: open_salesman,
+    isCanBatch: enable_batch,
+    isCanSerial: enable_serial,
+    isCanQuality: enable_quality,
   };
   const printImgStr = isOn(fields.isImgStr)
     ? picturesOnPaper({
@@ -54,7 +56,10 @@ export function receiptVerbs(kind: ReceiptKind) {
         db.run(
           "INSERT OR REPLACE INTO receipt_field (kind, fieldid, text, ifshow) VALUES (?, ?, ?, ?)",
           // 0 stays: who only names a field has not decided against it.
-          ...[kind, fieldId, text, [0, 1].includes(ifshow) ? ifshow : 2],
+          kind,
+          fieldId,
+          text,
+          [0, 1].includes(ifshow) ? ifshow : 2,
         );
         writeLog(call, `修改打印设置【${textOf(fields, "fieldname")}】`);
         return { info: "设置成功" };

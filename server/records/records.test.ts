@@ -124,7 +124,10 @@ test("a class tree shows one level, its path, and finds records of the classes b
   const found = async (pid: number, keyword: string) =>
     (await rows("/customer_class/lists", { pid, keyword })).map(({ id }) => id);
   expect(await Promise.all([found(0, "杭"), found(top, "杭"), found(low, "杭"), found(middle, "浙")])).toEqual([
-    ...[[low], [low], [], []],
+    [low],
+    [low],
+    [],
+    [],
   ]);
   const crumbs = await rows("/customer_class/getCrumb", { id: low });
   expect(crumbs.map(({ name }) => name)).toEqual(["华东", "浙江", "杭州"]);

@@ -43,7 +43,9 @@ export function billList<Sums, Shown, Head>(
       const shown = write(row);
       const isBack = bill.kind === "reSale" || bill.kind === "rePurchase";
       return {
-        ...{ number: bill.number, time: bill.time, type: { nod: row.type, name: moveTitles[row.type] ?? "" } },
+        number: bill.number,
+        time: bill.time,
+        type: { nod: row.type, name: moveTitles[row.type] ?? "" },
         ...shown,
         ...writeHead(
           bill,
@@ -84,8 +86,14 @@ export function billDetail<Sums, Shown extends Record<"avg" | "totalGoods" | "to
   const lines = rows.map((row) => {
     const shown = write(row);
     return {
-      ...{ ...reportedGoods(db, row.goods), attr: itemInfo(db, row.goods, row.attr), isEnableNums1, ...shown },
-      ...{ price: shown.avg, nums: shown.totalGoods, nums1: shown.totalGoods1, totalVolume: totalVolume(shown) },
+      ...reportedGoods(db, row.goods),
+      attr: itemInfo(db, row.goods, row.attr),
+      isEnableNums1,
+      ...shown,
+      price: shown.avg,
+      nums: shown.totalGoods,
+      nums1: shown.totalGoods1,
+      totalVolume: totalVolume(shown),
     };
   });
   return { info: { list: lines } };

@@ -42,11 +42,19 @@ export function profitCount(call: Call, about: About, right: RightCode = "data_f
     write.money(exact(gross).plus(sold.added).plus(income).minus(expense).toFixed(), "profit");
   const info = {
     totalBill: sold.bills,
-    ...{ totalGoods: texts.totalGoods, totalGoods1: secondQuantities(call).second(sold.nums1) },
-    ...{ sales: totalVolume, cost: texts.cost, grossProfit, grossProfitRate: texts.grossProfitRate },
-    ...{ costBef: texts.costBef, grossProfitBef, grossProfitRateBef: texts.grossProfitRateBef },
-    ...{ netProfit: net(grossProfit), netProfitBef: net(grossProfitBef) },
-    ...{ otG: write.money(income, "free"), otP: write.money(expense, "free") },
+    totalGoods: texts.totalGoods,
+    totalGoods1: secondQuantities(call).second(sold.nums1),
+    sales: totalVolume,
+    cost: texts.cost,
+    grossProfit,
+    grossProfitRate: texts.grossProfitRate,
+    costBef: texts.costBef,
+    grossProfitBef,
+    grossProfitRateBef: texts.grossProfitRateBef,
+    netProfit: net(grossProfit),
+    netProfitBef: net(grossProfitBef),
+    otG: write.money(income, "free"),
+    otP: write.money(expense, "free"),
   };
   return { info };
 }

@@ -62,7 +62,8 @@ export function stockDetail(call: Call) {
     return {
       stock: quantity(amount.div(ratio).toFixed()),
       stock1: quantity(sumOf(rows.map((row) => row.nums1)).toFixed()),
-      ...{ stockBuy: money(each, "cost"), stockMoney: money(cost.toFixed(), "cost") },
+      stockBuy: money(each, "cost"),
+      stockMoney: money(cost.toFixed(), "cost"),
     };
   };
   const shown = itemsThere(call, stored);
@@ -82,7 +83,9 @@ export function stockDetail(call: Call) {
   return {
     goodsInfo: {
       ...goodsFacts(call, stored, null),
-      ...{ attr_nums, attr_string, open_multi_unit: goods.open_multi_unit },
+      attr_nums,
+      attr_string,
+      open_multi_unit: goods.open_multi_unit,
       multi_unit_info: unitChoice(stored).map(({ id, nameOr }) => ({ id, name: nameOr })),
       unitinfo: base ? { id: base.id, name: base.name } : null,
     },

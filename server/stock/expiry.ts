@@ -47,7 +47,11 @@ export function expiringStock(call: Call) {
     const [batch, made] = [held.batch ?? "", held.product_time ?? ""];
     const first = db.get<{ id: number }>(
       `SELECT min(id) AS id FROM book_stock WHERE ${spot} = (?, ?, ?, ?, ?)`,
-      ...[held.goods, attr, warehouse, batch, made],
+      held.goods,
+      attr,
+      warehouse,
+      batch,
+      made,
     );
     const { expire_time, sup_day, color } = expiryOf(made, shelfLifeOf(db, held.goods));
     const item = itemName(stored, attr);
@@ -55,8 +59,13 @@ export function expiringStock(call: Call) {
       id: first?.id ?? "",
       goodsinfo: { ...goodsFacts(call, stored, attr), unitinfo: unitOf(stored, amount) },
       attr: item ? { name: item } : null,
-      ...{ warehouseinfo: named(db, "warehouse", warehouse), batch, nums: quantityOf(stored, amount) },
-      ...{ product_time_str: made, expire_time_str: expire_time, sup_day, color },
+      warehouseinfo: named(db, "warehouse", warehouse),
+      batch,
+      nums: quantityOf(stored, amount),
+      product_time_str: made,
+      expire_time_str: expire_time,
+      sup_day,
+      color,
     };
   });
 }

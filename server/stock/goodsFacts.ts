@@ -15,7 +15,9 @@ export function stockWriter({ db, user, fields }: Pick<Call, "db" | "user" | "fi
   const wordsOf = ({ goods, units }: StoredGoods, amount: string) =>
     goods.open_multi_unit ? inWords(units, amount) : "";
   return {
-    ...{ money, quantity, isStock1: Number(settings.enable_nums1) },
+    money,
+    quantity,
+    isStock1: Number(settings.enable_nums1),
     /** "2 箱 / 3 瓶", where a goods has several units and nobody asked for it in place of the number. */
     beside: (stored: StoredGoods, amount: string) => (isAssist ? "" : wordsOf(stored, amount)),
     quantityOf: (stored: StoredGoods, amount: string) => (isAssist && wordsOf(stored, amount)) || quantity(amount),
@@ -32,8 +34,14 @@ export function goodsFacts({ db }: Pick<Call, "db">, stored: StoredGoods, item: 
   const { goods } = stored;
   const { img, imgBig } = picturesOf(goods.imgs);
   return {
-    ...{ id: goods.id, name: goods.name, spec: goods.spec, location: goods.location, img, imgBig },
-    ...{ number: goods.number || "暂无", code: codeShown(stored, item) },
+    id: goods.id,
+    name: goods.name,
+    spec: goods.spec,
+    location: goods.location,
+    img,
+    imgBig,
+    number: goods.number || "暂无",
+    code: codeShown(stored, item),
     brandinfo: named(db, "brand", goods.brand),
   };
 }

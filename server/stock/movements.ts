@@ -82,9 +82,13 @@ export function movements(call: Call) {
         !!fields.tid && ofSpot(idOf(fields, "tid")),
       ],
       filters: {
-        ...{ goods: "book.goods = ?", warehouse: "book.warehouse = ?" },
-        ...{ number: contains("bill.number"), data: contains("bill.data"), user: "bill.user = ?" },
-        ...{ account: "bill.account = ?", keyword: contains("bill.number || char(10) || bill.data") },
+        goods: "book.goods = ?",
+        warehouse: "book.warehouse = ?",
+        number: contains("bill.number"),
+        data: contains("bill.data"),
+        user: "bill.user = ?",
+        account: "bill.account = ?",
+        keyword: contains("bill.number || char(10) || bill.data"),
       },
       time: "book.time",
       sort: {
@@ -99,13 +103,16 @@ export function movements(call: Call) {
       // What goods were sold for stays whole here, also beside hidden sale prices.
       const tells = movesAtCost.includes(type) || priceSide(module as BillKind) === "cost" ? "cost" : "free";
       return {
-        ...{
-          id,
-          type: { nod: type, name: movementName(type) },
-          direction: directionOf(type, !(amount === "0" ? cost : amount).startsWith("-")),
-        },
-        ...{ totalNums: quantity(size.toFixed()), isNums1, nums1: quantity(row.nums1) },
-        ...{ number: row.number, time: row.time, price: money(each, tells), totalMoney: money(row.value, tells) },
+        id,
+        type: { nod: type, name: movementName(type) },
+        direction: directionOf(type, !(amount === "0" ? cost : amount).startsWith("-")),
+        totalNums: quantity(size.toFixed()),
+        isNums1,
+        nums1: quantity(row.nums1),
+        number: row.number,
+        time: row.time,
+        price: money(each, tells),
+        totalMoney: money(row.value, tells),
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,
         module: causeOf(module),

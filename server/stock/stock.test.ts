@@ -113,8 +113,14 @@ test("the log tells each movement with its bill, and knows no batch from any bat
   expect(all).toHaveLength(3);
   expect(all[0]).toMatchObject({
     type: { nod: 4, name: "销售" },
-    ...{ direction: "减少", totalNums: "3.00", price: "9.00", totalMoney: "27.00", number: fields.number },
-    ...{ module: "sale", root: 1, typedata: { id, goods } },
+    direction: "减少",
+    totalNums: "3.00",
+    price: "9.00",
+    totalMoney: "27.00",
+    number: fields.number,
+    module: "sale",
+    root: 1,
+    typedata: { id, goods },
   });
   expect(await log({ batch: "A" })).toHaveLength(2);
   expect(await log({ batch: "" })).toMatchObject([{ totalNums: "2.00" }]);

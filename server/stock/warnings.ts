@@ -32,11 +32,19 @@ export function scarceStock(call: Call) {
     const { attr_nums, attr_string, attrSameNameStr } = itemChoice(db, goods, itemsThere(call, stored));
     return {
       goodsinfo: {
-        ...{ ...goodsFacts(call, stored, attr), unitinfo: unitOf(stored, amount) },
-        ...{ sell: money(sell, "sale"), retail: money(retail, "sale") },
+        ...goodsFacts(call, stored, attr),
+        unitinfo: unitOf(stored, amount),
+        sell: money(sell, "sale"),
+        retail: money(retail, "sale"),
       },
-      ...{ attrInfo: item ? { name: item } : null, attr: attr ?? "", attr_nums, attr_string, attrSameNameStr },
-      ...{ batch: batch ?? "", warehouse: warehouse ?? "", warehouseinfo: named(db, "warehouse", warehouse) },
+      attrInfo: item ? { name: item } : null,
+      attr: attr ?? "",
+      attr_nums,
+      attr_string,
+      attrSameNameStr,
+      batch: batch ?? "",
+      warehouse: warehouse ?? "",
+      warehouseinfo: named(db, "warehouse", warehouse),
       nums: quantityOf(stored, amount),
     };
   });

@@ -34,7 +34,12 @@ function secondDifference({ db }: Counter, { row, line }: CountedRow) {
   const { present } = db.get<{ present: string }>(
     `SELECT decimal(ifnull(sum(nums1), 0)) AS present FROM stock
      WHERE goods = ? AND attr = ? AND warehouse = ? AND (? = 0 OR batch = ? AND product_time = ?)`,
-    ...[line.goods, line.attr, line.warehouse, isOfBatch(row) ? 1 : 0, line.batch, line.product_time],
+    line.goods,
+    line.attr,
+    line.warehouse,
+    isOfBatch(row) ? 1 : 0,
+    line.batch,
+    line.product_time,
   )!;
   return exact(line.nums1).minus(present).toFixed();
 }

@@ -16,8 +16,16 @@ export interface Counter {
 
 /** What the entries of a line have in common, in the book of stock and in that of serial numbers. */
 export const entryOf = (bill: BillRow, { goods, attr, warehouse, place, batch, product_time }: LineRow) => ({
-  ...{ goods, attr, warehouse: warehouse!, batch, product_time, time: bill.time, type: moveCodes.roomCheck },
-  ...{ module: bill.kind, bill: bill.id, line: place },
+  goods,
+  attr,
+  warehouse: warehouse!,
+  batch,
+  product_time,
+  time: bill.time,
+  type: moveCodes.roomCheck,
+  module: bill.kind,
+  bill: bill.id,
+  line: place,
 });
 
 /** Corrects a line in these batches; the second quantity goes with the first of them. */

@@ -109,7 +109,9 @@ export function matchCodes(call: Call) {
       return;
     }
     const before = lines.get(known.mid) ?? {
-      ...{ ...known, checked: "true", sjNums: 0 },
+      ...known,
+      checked: "true",
+      sjNums: 0,
       multi_unit_info: known.multi_unit_info.map((unit) => ({ ...unit, sjNums: 0 })),
     };
     const unit = unitAt(db, match, known);

@@ -57,26 +57,44 @@ export function lineMaker({ db }: Pick<Call, "db">) {
     const { stock, stock1 } = db.get<{ stock: string; stock1: string }>(
       `SELECT decimal(ifnull(sum(amount), 0)) AS stock, decimal(ifnull(sum(nums1), 0)) AS stock1 FROM stock
        WHERE goods = ? AND attr = ? AND warehouse = ?`,
-      ...[id, attr, warehouse],
+      id,
+      attr,
+      warehouse,
     )!;
     const { isBatchHas, isSnHas } = trackingOf(db, settings, id);
     const isSerial = isSnHas && hasSerials(db, spot) ? 1 : 0;
     const book = Number(stock);
     const base = units[0];
     const line: StocktakeLine = {
-      ...{ mid: midOf(id, attr), id, a_nod: attr, a_name: itemName(stored, attr) },
-      ...{ name: goods.name, number: goods.number || "暂无", spec: goods.spec, location: goods.location },
+      mid: midOf(id, attr),
+      id,
+      a_nod: attr,
+      a_name: itemName(stored, attr),
+      name: goods.name,
+      number: goods.number || "暂无",
+      spec: goods.spec,
+      location: goods.location,
       ...picturesOf(goods.imgs),
-      ...{ brandinfo: named(db, "brand", goods.brand), quality_day: goods.quality_day },
+      brandinfo: named(db, "brand", goods.brand),
+      quality_day: goods.quality_day,
       unitinfo: base ? { id: base.id, name: base.name } : null,
       multi_unit_info: unitsOf(stored, stock),
-      ...{ zmNums: book, zmNumsStr: "", sjNums: book, sjNumsOr: book, sjNumsStr: "" },
-      ...{ sjNums1: quantityOf(settings, stock1), sjNums1Or: quantityOf(settings, stock1) },
+      zmNums: book,
+      zmNumsStr: "",
+      sjNums: book,
+      sjNumsOr: book,
+      sjNumsStr: "",
+      sjNums1: quantityOf(settings, stock1),
+      sjNums1Or: quantityOf(settings, stock1),
       isEnableNums1: Number(isOn(settings.enable_nums1)),
-      ...{ ykType: "wyk", ykStr: "", checked: "false" },
+      ykType: "wyk",
+      ykStr: "",
+      checked: "false",
       // Pieces with serial numbers are counted by them, whatever batch they lie in.
-      ...{ isBatch: isSerial ? 0 : isBatchHas, isSerial },
-      ...{ data: "", seen: isSerial ? serialsSeenAt(db, mark, spot) : seenAt(db, mark, spot) },
+      isBatch: isSerial ? 0 : isBatchHas,
+      isSerial,
+      data: "",
+      seen: isSerial ? serialsSeenAt(db, mark, spot) : seenAt(db, mark, spot),
     };
     const shown = counted(line);
     return { ...shown, zmNumsStr: shown.sjNumsStr };

@@ -21,7 +21,8 @@ const PLACE = "goods, attr, warehouse, batch, product_time, type";
 const quantitiesOf = (db: Db, { id, kind }: BillRow) =>
   db.all<QuantityCorrection>(
     `SELECT ${PLACE}, amount, nums1 FROM book_stock WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}`,
-    ...[id, kind],
+    id,
+    kind,
   );
 const serialsMovedBy = (db: Db, { id, kind }: BillRow) =>
   db.all<SerialCorrection>(`SELECT ${PLACE}, code, moved FROM book_serial WHERE bill = ? AND module = ?`, id, kind);
@@ -40,7 +41,12 @@ function heirsOf(db: Db, { id, kind, place }: BillRow) {
        SELECT goods FROM book_stock WHERE bill = ? AND module = ?
        UNION SELECT goods FROM book_serial WHERE bill = ? AND module = ?)
      ORDER BY bill.place, line.place`,
-    ...[kind, place, id, kind, id, kind],
+    kind,
+    place,
+    id,
+    kind,
+    id,
+    kind,
   );
   const heirs = new Map<string, Heir[]>();
   for (const line of lines) heirs.set(keyOf(line), [...(heirs.get(keyOf(line)) ?? []), line]);

@@ -15,7 +15,13 @@ export function correctedAt(db: Db, { goods, attr, warehouse, of }: Spot, bill =
     `SELECT decimal(ifnull(sum(amount), 0)) AS corrected FROM book_stock
      WHERE module = 'roomCheck' AND goods = ? AND attr = ? AND warehouse = ? AND bill <> ?
        AND (? = 0 OR batch = ? AND product_time = ?)`,
-    ...[goods, attr, warehouse, bill, of ? 1 : 0, of?.batch ?? "", of?.product_time ?? ""],
+    goods,
+    attr,
+    warehouse,
+    bill,
+    of ? 1 : 0,
+    of?.batch ?? "",
+    of?.product_time ?? "",
   )!;
   return exact(corrected);
 }
@@ -55,7 +61,8 @@ function unnamed(db: Db, { goods, attr, warehouse }: Spot, where: string, bill =
         WHERE goods = ? AND attr = ? AND warehouse = ? AND bill IS NOT ? AND ${where})
        - 10000 * (SELECT ifnull(sum(moved), 0) FROM book_serial
         WHERE goods = ? AND attr = ? AND warehouse = ? AND bill IS NOT ? AND ${where})) AS pieces`,
-    ...[...spot, ...spot],
+    ...spot,
+    ...spot,
   )!;
   return exact(pieces);
 }

@@ -97,11 +97,20 @@ function writeLines({ db }: Call, bill: number, warehouse: number, rows: Stockta
     const isUnlisted = Number(row.isSerial) === 1 && told[place] === "nothing";
     const nums = amount(isUnlisted ? readNow({ goods, attr, warehouse }).zmNums : row.nums);
     db.insert("bill_line", {
-      ...{ bill, place, goods, attr, unit, warehouse, nums, base: nums, nums1: amount(row.nums1 ?? "") },
+      bill,
+      place,
+      goods,
+      attr,
+      unit,
+      warehouse,
+      nums,
+      base: nums,
+      nums1: amount(row.nums1 ?? ""),
       batch: row.batch === EMPTY_BATCH ? "" : String(row.batch ?? ""),
       empty_batch: row.batch === EMPTY_BATCH ? 1 : 0,
       product_time: String(row.product_time_str ?? ""),
-      ...{ serial: String(row.serial ?? ""), data: String(row.data ?? "").slice(0, 600) },
+      serial: String(row.serial ?? ""),
+      data: String(row.data ?? "").slice(0, 600),
       posted: JSON.stringify({ told: told[place] }),
     });
   });

@@ -12,7 +12,9 @@ export const codesAt = (db: Db, { goods, attr, warehouse }: Spot) =>
     .all<{ code: string }>(
       `SELECT code FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?
        GROUP BY code HAVING sum(moved) > 0 ORDER BY code`,
-      ...[goods, attr, warehouse],
+      goods,
+      attr,
+      warehouse,
     )
     .map(({ code }) => code);
 
@@ -21,7 +23,10 @@ function codesMovedSince({ db, bill }: Counter, seen: string, { goods, attr, war
   const moves = db.all<{ code: string; id: number; place: number }>(
     `SELECT code, bill.id, bill.place FROM book_serial book JOIN bill ON bill.id = book.bill
      WHERE goods = ? AND bill.id <> ? AND NOT (module = 'roomCheck' AND attr = ? AND book.warehouse = ?)`,
-    ...[goods, bill.id, attr, warehouse],
+    goods,
+    bill.id,
+    attr,
+    warehouse,
   );
   return new Set(moves.filter((move) => isLater(seen, move)).map(({ code }) => code));
 }
@@ -34,7 +39,12 @@ const unnamedParts = (db: Db, { goods, attr, warehouse }: Spot) =>
        UNION ALL
        SELECT batch, product_time, -10000 * moved FROM book_serial WHERE goods = ? AND attr = ? AND warehouse = ?)
      GROUP BY batch, product_time HAVING sum(pieces) <> 0 ORDER BY batch <> '', product_time, batch`,
-    ...[goods, attr, warehouse, goods, attr, warehouse],
+    goods,
+    attr,
+    warehouse,
+    goods,
+    attr,
+    warehouse,
   );
 const beyondNumbers = (db: Db, spot: Spot) => unnamedParts(db, spot).filter(({ amount }) => exact(amount).gt(0));
 const shortOfNumbers = (db: Db, spot: Spot) =>

@@ -25,8 +25,17 @@ const read = async (goods: number, ask = owner) =>
   )[0]!;
 
 const rowOf = (line: StocktakeLine, more: object = {}) => ({
-  ...{ warehouse: shop.warehouse, mid: line.mid, attr: line.a_nod || "-1", goods: line.id, unit: shop.unit },
-  ...{ batch: "", product_time_str: "", empty_batch: 1, serial: "", ...rowFigures(line), ...more },
+  warehouse: shop.warehouse,
+  mid: line.mid,
+  attr: line.a_nod || "-1",
+  goods: line.id,
+  unit: shop.unit,
+  batch: "",
+  product_time_str: "",
+  empty_batch: 1,
+  serial: "",
+  ...rowFigures(line),
+  ...more,
 });
 interface Saved {
   lines: StocktakeLine[];
@@ -40,9 +49,19 @@ async function save(
 ) {
   const { number, new_token } = (await ask("/number/get", { module: "PDD" })).info as Record<string, string>;
   const fields = {
-    ...{ id: "", number: number!, new_token: new_token!, time: "2026-03-05 18:00:00", user: 1, data: "", total: 0 },
-    ...{ warehouse: shop.warehouse, file: "", forceAud: 0, tab: JSON.stringify(rows) },
-    ...{ goods_cfg: JSON.stringify({ checkedList: lines }), sn_cfg: JSON.stringify(sn_cfg) },
+    id: "",
+    number: number!,
+    new_token: new_token!,
+    time: "2026-03-05 18:00:00",
+    user: 1,
+    data: "",
+    total: 0,
+    warehouse: shop.warehouse,
+    file: "",
+    forceAud: 0,
+    tab: JSON.stringify(rows),
+    goods_cfg: JSON.stringify({ checkedList: lines }),
+    sn_cfg: JSON.stringify(sn_cfg),
     batch_cfg: JSON.stringify(batch_cfg),
   };
   const reply = await ask("/room_check/save", fields);
@@ -208,7 +227,8 @@ test("codes lead to their unit, and a quick count brings whole lines", async () 
     { code: "PD-1", nums: 3 },
   ]);
   expect((await owner("/goods/pdQuickLists", { warehouse: shop.warehouse, list })).info).toMatchObject({
-    ...{ notMatchIndexArr: [2], notMatchCodeArr: ["???"] },
+    notMatchIndexArr: [2],
+    notMatchCodeArr: ["???"],
     list: [{ id: goods, checked: "true", sjNums: 51, ykType: "pk" }],
   });
 });
@@ -288,7 +308,7 @@ test("a count that is open while others are made and deleted still ends with wha
       { ...batch, sjNums: found },
     ];
     const nums = found === "" ? batch.nums : found;
-    const row = rowOf(cup, { ...{ batch: "A", empty_batch: 0, nums }, pl_nums: nums - batch.nums });
+    const row = rowOf(cup, { batch: "A", empty_batch: 0, nums, pl_nums: nums - batch.nums });
     const rows = [rowOf(line), row];
     return (await save({ lines: [line, cup], rows, batch_cfg: [{ mid: cup.mid, checkedList: [counted] }] })).id;
   };

@@ -112,8 +112,15 @@ export function usualFilters(kind: BillKind, warehouse: string, own: readonly Fi
   const { partner, isPayable } = billFacts(kind);
   const { goods, number, startTime, endTime, audit, user, salesman, account, payment, remark } = billFilters;
   return [
-    ...[goods, number, ...(partner ? [billFilters[partner]] : []), startTime, endTime, audit],
-    ...[billFilters.warehouse(warehouse), user, ...(partner === "customer" ? [salesman] : [])],
+    goods,
+    number,
+    ...(partner ? [billFilters[partner]] : []),
+    startTime,
+    endTime,
+    audit,
+    billFilters.warehouse(warehouse),
+    user,
+    ...(partner === "customer" ? [salesman] : []),
     ...(isPayable ? [account, payment] : []),
     ...own,
     remark,
@@ -134,8 +141,17 @@ export function orderFilters(kind: "sor" | "bor"): Field[] {
   const [partner, warehouse] =
     kind === "sor" ? (["customer", "所出仓库"] as const) : (["supplier", "所入仓库"] as const);
   return [
-    ...[goods, number, billFilters[partner], startTime, endTime, billFilters.order(kind)],
-    ...[billFilters.warehouse(warehouse), user, ...(kind === "sor" ? [salesman] : []), account, remark],
+    goods,
+    number,
+    billFilters[partner],
+    startTime,
+    endTime,
+    billFilters.order(kind),
+    billFilters.warehouse(warehouse),
+    user,
+    ...(kind === "sor" ? [salesman] : []),
+    account,
+    remark,
   ];
 }
 

@@ -15,7 +15,9 @@ const hold = (codes: string[]) =>
   );
 const bill = (approved: 0 | 1, paid?: number, state?: number): ListedBill => ({
   id: 7,
-  ...{ number: "1", time: "", data: "" },
+  number: "1",
+  time: "",
+  data: "",
   type: { nod: approved, name: "" },
   ...(paid !== undefined && { billtype: { nod: paid, name: "" } }),
   ...(state !== undefined && { state }),

@@ -96,8 +96,14 @@ export function useBillMoney(kind: BillKind) {
     },
     fault: () => (Number(money.actual) < 0 ? `${side.due}不正确` : undefined),
     record: () => ({
-      ...{ discount: money.discount, cost: money.cost, actual: money.actual, deposit: money.deposit },
-      ...{ money: money.money, total_sum: money.totalSum, debt: "", other_cost: expenses.items },
+      discount: money.discount,
+      cost: money.cost,
+      actual: money.actual,
+      deposit: money.deposit,
+      money: money.money,
+      total_sum: money.totalSum,
+      debt: "",
+      other_cost: expenses.items,
     }),
   };
 }

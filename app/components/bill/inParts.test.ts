@@ -204,8 +204,13 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
     if (carton) server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: String(story.carton) });
     const far = shop.add("warehouse");
     const lines = story.lines.map((line) => ({
-      ...{ goods, attr: -1, unit: carton || shop.unit, discount: 100, discountprice: line.price },
-      ...{ total: Math.round(line.nums * line.price * 100) / 100, ...line },
+      goods,
+      attr: -1,
+      unit: carton || shop.unit,
+      discount: 100,
+      discountprice: line.price,
+      total: Math.round(line.nums * line.price * 100) / 100,
+      ...line,
       warehouse: line.warehouse === "far" ? far : shop.warehouse,
     }));
     const whole = fillTax(code, lines as unknown as BillLine[]);

@@ -19,11 +19,16 @@ export function statementCard(side: Partner, head: StatementHead, isDzNew: boole
   return {
     title: "电子对账单",
     path: toLink(pages.quick.slice(1), {
-      ...{ encodeStr: decodeURIComponent(shareStr), isShare: 1 },
+      encodeStr: decodeURIComponent(shareStr),
+      isShare: 1,
       ...(isDzNew && { isDzNew: 1 }),
     }),
     imageUrl: cardPicture(path === "/pay_arrears" ? "payArrears" : "receivableArrears", {
-      ...{ time: endTimeString, customer: name, arrears, increaseArrears: increase_arrears, re },
+      time: endTimeString,
+      customer: name,
+      arrears,
+      increaseArrears: increase_arrears,
+      re,
       totalBack: head[names.paid] ?? "",
       beginText: isWhole ? "期初欠款" : "上期结余",
       beginArrears: (isWhole ? head.begin_arrears : head.bef_arrears) ?? "",

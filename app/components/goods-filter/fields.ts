@@ -24,5 +24,7 @@ export const furtherFields: readonly Field[] = [
 /** What a list of goods is filtered by at first. */
 export const goodsFields = () => ({
   ...Object.fromEntries([...firstFields, ...furtherFields].map(({ field }) => [field, ""])),
-  ...{ code: "", class: "", productstate: 0 },
+  code: "",
+  class: "",
+  productstate: 0,
 });

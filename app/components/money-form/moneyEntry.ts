@@ -74,7 +74,9 @@ export function useMoneyEntry(module: "gather" | "payment" | "store", words: Mon
     record(): Params {
       const { total, settled, rest } = totals.value;
       return {
-        ...{ money: entry.money, discount: entry.discount, total },
+        money: entry.money,
+        discount: entry.discount,
+        total,
         ...(module === "store" ? { hjhx: "0", bcys: "0" } : { hjhx: settled, bcys: rest }),
         account: split.value.accountIdStr,
         accountList: JSON.stringify(shares.value),

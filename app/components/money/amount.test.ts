@@ -6,7 +6,14 @@ test("an amount gets the company's places, loses none, and is grouped", () => {
   setStorageSync("sysCfg", { price_decimal_digits: "2" });
   const values = [28, "28.5", "-0.125", "12.", 0, "", "12846/386420.50", 1234567890.5];
   expect(values.map(withPlaces)).toEqual([
-    ...["28.00", "28.50", "-0.125", "12.00", "0.00", "", "12846/386420.50", "1234567890.50"],
+    "28.00",
+    "28.50",
+    "-0.125",
+    "12.00",
+    "0.00",
+    "",
+    "12846/386420.50",
+    "1234567890.50",
   ]);
   expect(["1234567.8", "-1000"].map(amountText)).toEqual(["1\u2009234\u2009567.80", "-1\u2009000.00"]);
   const quotients = [10 / 3, "1.4285714285714285714", -0.001234];

@@ -44,7 +44,17 @@ export const stockFilters = {
 
 const { batch, name, number, code, spec, warehouse, brand, unit, location, remark } = stockFilters;
 export const batchFilters: Field[] = [
-  ...[batch, name, number, code, spec, stockFilters.class, warehouse(), brand, unit, location, remark],
+  batch,
+  name,
+  number,
+  code,
+  spec,
+  stockFilters.class,
+  warehouse(),
+  brand,
+  unit,
+  location,
+  remark,
 ];
 
 interface StockListDefinition<Row, Sent = Row> {
@@ -97,16 +107,14 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
   }
   return {
     ...list,
-    ...{
-      fields,
-      codeField: definition.codeField,
-      offered: hidesPanel ? [] : panel,
-      top,
-      isOn,
-      turn,
-      totals,
-      hasTotals,
-    },
+    fields,
+    codeField: definition.codeField,
+    offered: hidesPanel ? [] : panel,
+    top,
+    isOn,
+    turn,
+    totals,
+    hasTotals,
     sumAgain: () => void (hasTotals && totals.ask({ ...list.llParams })),
     turnNow(of: StockSwitch, value: boolean) {
       turn(of, value);

@@ -8,9 +8,20 @@ import { checkRoot, jump } from "@/trait";
 
 /** Today, and what waits for somebody, behind a closed eye. */
 export const noCounts: Counts = {
-  ...{ sales: "0.00", grosssales: "0.00", money: "0.00", numbers: 0, roomNums: "0" },
-  ...{ roomWarningNums: 0, expWarningNums: 0, cusNums: 0, sorFhNums: 0, borFhNums: 0 },
-  ...{ saleShNums: 0, sorShNums: 0, purchaseShNums: 0, borShNums: 0 },
+  sales: "0.00",
+  grosssales: "0.00",
+  money: "0.00",
+  numbers: 0,
+  roomNums: "0",
+  roomWarningNums: 0,
+  expWarningNums: 0,
+  cusNums: 0,
+  sorFhNums: 0,
+  borFhNums: 0,
+  saleShNums: 0,
+  sorShNums: 0,
+  purchaseShNums: 0,
+  borShNums: 0,
 };
 
 /** What the company owns, behind a closed eye: the parts that its total is made of. */

@@ -14,8 +14,12 @@ const ofTax = ({ hasTax }: Features) => hasTax;
 const shown: Shown = {
   enable_nums1: ({ hasSecondStock }) => hasSecondStock,
   isCanZp: ({ hasGifts }) => hasGifts,
-  ...{ tax_open: ofTax, tax_price_open: ofTax, tax_rate: ofTax },
-  ...{ purchase_tax_open: ofTax, purchase_tax_price_open: ofTax, purchase_tax_rate: ofTax },
+  tax_open: ofTax,
+  tax_price_open: ofTax,
+  tax_rate: ofTax,
+  purchase_tax_open: ofTax,
+  purchase_tax_price_open: ofTax,
+  purchase_tax_rate: ofTax,
 };
 
 const help: Partial<Record<SettingName, string>> = {

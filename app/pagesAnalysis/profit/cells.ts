@@ -148,7 +148,9 @@ const ofCustomers = profits(withoutExpenses, "gross", "grossRate");
 export const goodsSummary = sumsAt("/profit_by_goods/count", [
   { label: "销售商品数", field: "totalGoods" },
   { ...volume, field: "sales" },
-  ...[shared.cost, shared.profit, shared.share],
+  shared.cost,
+  shared.profit,
+  shared.share,
   ...besides,
   shared.net,
   { label: "销售副数量", field: "totalGoods1", ifSet: true },
@@ -156,7 +158,9 @@ export const goodsSummary = sumsAt("/profit_by_goods/count", [
 export const billSummary = sumsAt("/profit_by_bill/count", [
   { label: "销售笔数", field: "totalBill" },
   { ...volume, field: "sales" },
-  ...[ofBills.cost, ofBills.profit, ofBills.share],
+  ofBills.cost,
+  ofBills.profit,
+  ofBills.share,
   ...besides,
   ofBills.net,
   { label: "其他费用", field: "saleCost", isMoney: true },
@@ -164,5 +168,7 @@ export const billSummary = sumsAt("/profit_by_bill/count", [
 export const customerSummary = sumsAt("/profit_by_cus/count", [
   { label: "销售笔数", field: "bill" },
   { ...volume, field: "total" },
-  ...[ofCustomers.cost, ofCustomers.profit, ofCustomers.share],
+  ofCustomers.cost,
+  ofCustomers.profit,
+  ofCustomers.share,
 ]);

@@ -91,7 +91,14 @@ function choiceParts({ rows, goods }: Source) {
   });
 
   return {
-    ...{ checkedList, isCheckedAll, isByStock, checkedNums, checkedGoods, hasChosen, print, leave },
+    checkedList,
+    isCheckedAll,
+    isByStock,
+    checkedNums,
+    checkedGoods,
+    hasChosen,
+    print,
+    leave,
     find: (row: Printable) => checkedList.value.find(isSame(row)),
     toggle: (row: Printable) => change(toggled(checkedList.value, row)),
     toggleAll() {

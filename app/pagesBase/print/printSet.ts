@@ -23,8 +23,13 @@ export function usePrintSet(kind: ReceiptKind) {
   const printset = ref<ReceiptField[]>(printsetOf(kind));
   const pictures = ref({ imgs: [] as string[], imgsBig: [] as string[] });
   const company = reactive({
-    ...{ isCanSalesman: false, isCanBatch: false, isCanSerial: false, isCanQuality: false },
-    ...{ isCanPurchasePrint: false, isPf: false, isBeside: false },
+    isCanSalesman: false,
+    isCanBatch: false,
+    isCanSerial: false,
+    isCanQuality: false,
+    isCanPurchasePrint: false,
+    isPf: false,
+    isBeside: false,
     store: { name: "", tel: "", add: "" },
     template: { id: "", name: "" },
   });

@@ -20,7 +20,13 @@ const line = (fields: object) =>
     ...fields,
   }) as BillLine;
 const row = (fields: object): CostRow => ({
-  ...{ warehouse: "1", goods: "7", attr: "", batch: "", unit: "3", isGetCost: 1, cost: "8" },
+  warehouse: "1",
+  goods: "7",
+  attr: "",
+  batch: "",
+  unit: "3",
+  isGetCost: 1,
+  cost: "8",
   ...fields,
 });
 const worth = ({ price, discountprice, total }: BillLine) => [price, discountprice, total];

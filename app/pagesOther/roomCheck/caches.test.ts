@@ -14,7 +14,14 @@ import {
 const line = (mid: string, values: Partial<StocktakeLine> = {}) =>
   ({ mid, checked: "true", sjNums: 7, ...values }) as StocktakeLine;
 const batchesOf = (mid: string) => ({
-  ...{ theId: `${mid}-`, mid, unitId: "", unitNums: 1, zmNums: 10, sjNums: 7, checkedNums: 0, checkedList: [] },
+  theId: `${mid}-`,
+  mid,
+  unitId: "",
+  unitNums: 1,
+  zmNums: 10,
+  sjNums: 7,
+  checkedNums: 0,
+  checkedList: [],
 });
 beforeEach(clearCount);
 

@@ -18,8 +18,17 @@ const units = [
 ];
 const line = (more: object) =>
   ({
-    ...{ mid: "7", id: 7, a_nod: "", unitinfo: { id: 1, name: "个" }, multi_unit_info: [], brandinfo: null },
-    ...{ sjNums: 10, sjNumsOr: 10, isBatch: 0, isSerial: 0, ...more },
+    mid: "7",
+    id: 7,
+    a_nod: "",
+    unitinfo: { id: 1, name: "个" },
+    multi_unit_info: [],
+    brandinfo: null,
+    sjNums: 10,
+    sjNumsOr: 10,
+    isBatch: 0,
+    isSerial: 0,
+    ...more,
   }) as unknown as StocktakeLine;
 const scan = (data: StocktakeLine, mIndex = 0) => ({ data, by: "code" as const, mIndex, toEdit: 0 });
 
@@ -70,7 +79,14 @@ test("the batches' differences make the count of their line", () => {
 
 test("a batch counted in two units is one row; lines that nobody counted change nothing", () => {
   const entry = (unitId: number, unitNums: number, row: BatchRow) => ({
-    ...{ theId: `7-${unitId}`, mid: "7", unitId, unitNums, zmNums: 0, sjNums: 0, checkedNums: 1, checkedList: [row] },
+    theId: `7-${unitId}`,
+    mid: "7",
+    unitId,
+    unitNums,
+    zmNums: 0,
+    sjNums: 0,
+    checkedNums: 1,
+    checkedList: [row],
   });
   const inBoxes = batch("A", 1, 2, { zmNumsTotal: 30, nums: 30 });
   const inPieces = batch("A", 0, -1, { zmNumsTotal: 30, nums: 30 });

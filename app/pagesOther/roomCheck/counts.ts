@@ -113,11 +113,27 @@ export function tabOf(lines: readonly StocktakeLine[], { batches, serials }: Ent
   return lines.flatMap((line): StocktakeRow[] => {
     const { mid, a_nod, id, name, spec, location, quality_day, data, brandinfo, unitinfo, multi_unit_info } = line;
     const row: StocktakeRow = {
-      ...{ warehouse, mid, attr: a_nod || "-1", goods: id, name, spec, location },
-      ...{ quality_day: quality_day || "", data: data || "", brandName: brandinfo?.name ?? "" },
+      warehouse,
+      mid,
+      attr: a_nod || "-1",
+      goods: id,
+      name,
+      spec,
+      location,
+      quality_day: quality_day || "",
+      data: data || "",
+      brandName: brandinfo?.name ?? "",
       unit: multi_unit_info.at(-1)?.id ?? unitinfo?.id ?? 0,
-      ...{ batch: "", product_time_str: "", empty_batch: 1, serial: "", is_package: 0 },
-      ...{ price: 0, discountprice: 0, total: 0, discount: 100, ...rowFigures(line) },
+      batch: "",
+      product_time_str: "",
+      empty_batch: 1,
+      serial: "",
+      is_package: 0,
+      price: 0,
+      discountprice: 0,
+      total: 0,
+      discount: 100,
+      ...rowFigures(line),
     };
     if (Number(line.isSerial) === 1) {
       const codes = serials.find((entry) => same(entry.mid, mid))?.checkedList ?? [];
@@ -126,8 +142,11 @@ export function tabOf(lines: readonly StocktakeLine[], { batches, serials }: Ent
     if (Number(line.isBatch) !== 1) return [{ ...row, ...changedNums1(line) }];
     return batchResults(batches.filter((entry) => same(entry.mid, mid))).map((batch) => ({
       ...row,
-      ...{ batch: batch.batch, product_time_str: batch.product_time_str ?? "", empty_batch: 0 },
-      ...{ nums: batch.total, pl_nums: sub(batch.total, batch.nums) },
+      batch: batch.batch,
+      product_time_str: batch.product_time_str ?? "",
+      empty_batch: 0,
+      nums: batch.total,
+      pl_nums: sub(batch.total, batch.nums),
       ...secondOf(batch),
     }));
   });

@@ -29,8 +29,13 @@ interface Bluetooth extends EventTarget {
 
 /** A browser opens only services that were named when the printer was chosen. */
 const printerServices = [
-  ...[0x18f0, 0xff00, 0xffe0, 0xae30, 0xfee7],
-  ...["49535343-fe7d-4ae5-8fa9-9fafd205e455", "e7810a71-73ae-499d-8c15-faa9aef0c3f2"],
+  0x18f0,
+  0xff00,
+  0xffe0,
+  0xae30,
+  0xfee7,
+  "49535343-fe7d-4ae5-8fa9-9fafd205e455",
+  "e7810a71-73ae-499d-8c15-faa9aef0c3f2",
 ];
 
 const bluetooth = () => (globalThis.navigator as { bluetooth?: Bluetooth } | undefined)?.bluetooth;

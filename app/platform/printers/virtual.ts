@@ -10,7 +10,9 @@ export interface VirtualPrinter extends FoundPrinter {
 
 const SERVICE = "000018f0-0000-1000-8000-00805f9b34fb";
 const printer = (id: string, name: string, columns: number): VirtualPrinter => ({
-  ...{ deviceId: `demo-${id}`, name, columns },
+  deviceId: `demo-${id}`,
+  name,
+  columns,
   uuids: [SERVICE],
 });
 

@@ -17,8 +17,12 @@ const [red, blue] = [
 let draft: Draft;
 beforeEach(() => {
   draft = {
-    ...{ ...noParts(), openMultiUnit: true, units: [box] },
-    ...{ form: { unit: 1 }, shown: { unit: "瓶" }, levels: [{ pName: "p1", p_name: "一级", percent: "90" }] },
+    ...noParts(),
+    openMultiUnit: true,
+    units: [box],
+    form: { unit: 1 },
+    shown: { unit: "瓶" },
+    levels: [{ pName: "p1", p_name: "一级", percent: "90" }],
   };
 });
 const sent = () => {
@@ -88,13 +92,19 @@ test.each([
 test("two attributes take several values, every other one", () => {
   const node = (id: number) =>
     recount({
-      ...{ id, name: "", isChild: 1, isChildChecked: 0, childCheckedNums: 0 },
+      id,
+      name: "",
+      isChild: 1,
+      isChildChecked: 0,
+      childCheckedNums: 0,
       child: [1, 2].map((at) => ({ id: id * 10 + at, name: `${id}${at}`, checked: 0 })),
     });
   const tree = [node(1), node(2), node(3)];
   const refusal = "最多允许2个属性多选，其余属性仅可单选";
   expect([toggleAll(tree, tree[0]!), toggleAll(tree, tree[1]!), toggleAll(tree, tree[2]!)]).toEqual([
-    ...[undefined, undefined, refusal],
+    undefined,
+    undefined,
+    refusal,
   ]);
   expect(tree.map(({ childCheckedNums }) => childCheckedNums)).toEqual([2, 2, 1]);
   toggle(tree, tree[0]!, tree[0]!.child[0]!);
@@ -125,7 +135,9 @@ test("items have their own prices; the levels follow the wholesale price", () =>
   values[spot(1, red.id)] = "90";
   takeItemPrices(draft, "sell", values);
   expect([itemPricesText(draft, "sell"), itemPricesText(draft, "p1"), itemPricesText(draft, "buy")]).toEqual([
-    ...["8 ~ 12.5", "7.2 ~ 11.25", ""],
+    "8 ~ 12.5",
+    "7.2 ~ 11.25",
+    "",
   ]);
   expect(sent().attr).toMatchObject([
     { nod: "11", name: "红", buy: 0, sell: 8, p1: 7.2, code: "", enable: 1 },

@@ -54,8 +54,16 @@ export interface Draft extends Parts {
 }
 
 export const noParts = (): Parts => ({
-  ...{ openMultiUnit: false, units: [], tree: [], items: [], totalStr: "", defPrice: false, defCode: false },
-  ...{ cells: {}, stock: undefined, itemStock: {} },
+  openMultiUnit: false,
+  units: [],
+  tree: [],
+  items: [],
+  totalStr: "",
+  defPrice: false,
+  defCode: false,
+  cells: {},
+  stock: undefined,
+  itemStock: {},
 });
 
 export const stockSpot = (warehouse: Id, item: string) => `${warehouse} ${item}`;

@@ -28,7 +28,8 @@ function interrupted(): Draft | undefined {
   const draft = reactive({ ...noParts(), levels: [], ...parts, form, shown }) as Draft;
   closed.hold(() => ({
     ...others,
-    ...{ form: draft.form, shown: draft.shown },
+    form: draft.form,
+    shown: draft.shown,
     parts: Object.fromEntries(ownFields.map((field) => [field, draft[field]])),
   }));
   hold(draft);

@@ -39,8 +39,17 @@ function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: GoodsInfo[
 
 /** What the draft holds in its own way; everything else goes back as it came. */
 const unpacked = new Set([
-  ...["classinfo", "brandinfo", "unitinfo", "imgs", "imgsBig", "attrList", "storage"],
-  ...["multiList", "multiAll", "multiPriceList", "multiPriceBaseList"],
+  "classinfo",
+  "brandinfo",
+  "unitinfo",
+  "imgs",
+  "imgsBig",
+  "attrList",
+  "storage",
+  "multiList",
+  "multiAll",
+  "multiPriceList",
+  "multiPriceBaseList",
 ]);
 
 export function unpackGoods(loaded: GoodsInfo) {
@@ -107,9 +116,11 @@ export function packGoods(draft: Draft) {
   const { form, items, openMultiUnit, defPrice, defCode } = draft;
   const lists = {
     attr: items.map(({ id, name }) => ({
-      ...{ nod: id, name },
+      nod: id,
+      name,
       ...pricesOf((key) => valueAt(draft, key, 0, id) || 0),
-      ...{ code: valueAt(draft, "code", 0, id), enable: 1 },
+      code: valueAt(draft, "code", 0, id),
+      enable: 1,
     })),
     start_stock: openingEntries(draft, draft.stock),
     ...unitParts(draft),
@@ -118,6 +129,8 @@ export function packGoods(draft: Draft) {
     ...(pricesOf((key) => form[key] || 0) as Record<string, number | string>),
     ...Object.fromEntries(Object.entries(lists).map(([name, list]) => [name, JSON.stringify(list)])),
     start_stock_attr: items.length ? 1 : "",
-    ...{ open_multi_unit: Number(openMultiUnit), defPrice: Number(defPrice), defCode: Number(defCode) },
+    open_multi_unit: Number(openMultiUnit),
+    defPrice: Number(defPrice),
+    defCode: Number(defCode),
   };
 }

@@ -6,8 +6,15 @@ import { cutRows, faultOfRows, mergePick, pickOf, sharesOf, splitAccounts, workO
 beforeEach(() => void removeStorageSync("sysCfg"));
 
 const row = (id: number, hx_cur: number | string, open = 1000): OpenBill => ({
-  ...{ id, number: `N${id}`, module: "sale", type: { nod: 4, name: "销售单" } },
-  ...{ increase: String(open), or: "", hx: "0", surplus: String(open), hx_cur },
+  id,
+  number: `N${id}`,
+  module: "sale",
+  type: { nod: 4, name: "销售单" },
+  increase: String(open),
+  or: "",
+  hx: "0",
+  surplus: String(open),
+  hx_cur,
 });
 const settled = (rows: OpenBill[]) => rows.map(({ id, hx_cur }) => `${id}:${hx_cur}`).join(" ");
 

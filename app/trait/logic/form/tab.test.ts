@@ -29,8 +29,21 @@ test("what only the screen needs stays there; sizes and own fields go along", ()
   const { rows } = getTab("sale", [line({ batch: "空批次", zp: true })]) as { rows: object[] };
   expect(rows).toEqual([
     {
-      ...{ goods: 1, attr: -1, name: "茶", unit: 5, unitName: "个", warehouse: 1, price: 10, discountprice: 9.5 },
-      ...{ discount: 0.95, nums: 3, total: 28.5, length: "2", batch: "", empty_batch: 1, zp: "1" },
+      goods: 1,
+      attr: -1,
+      name: "茶",
+      unit: 5,
+      unitName: "个",
+      warehouse: 1,
+      price: 10,
+      discountprice: 9.5,
+      discount: 0.95,
+      nums: 3,
+      total: 28.5,
+      length: "2",
+      batch: "",
+      empty_batch: 1,
+      zp: "1",
     },
   ]);
   expect(getTab("purchase", [line({ zp: "0" })])).toMatchObject({ rows: [{ discount: 95, empty_batch: 0, zp: "0" }] });

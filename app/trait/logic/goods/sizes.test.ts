@@ -23,12 +23,16 @@ test("garment sizes add up exactly", () => {
 
 test("a line gets only what it lacks: a new one the usual sizes, a saved one its own", () => {
   const cfg: LineFieldsCfg = {
-    ...{ lenWHas: 1, is_lenW: 1, length_def: 5, width_def: 6 },
+    lenWHas: 1,
+    is_lenW: 1,
+    length_def: 5,
+    width_def: 6,
     lenWList: [
       { name: "length", label: "长", val: 7 },
       { name: "width", label: "宽", val: 8 },
     ],
-    ...{ dataHas: 1, dataList: [{ name: "engraving", label: "刻字", val: "福" }] },
+    dataHas: 1,
+    dataList: [{ name: "engraving", label: "刻字", val: "福" }],
   };
   const [fresh, saved] = [lineOf({ length: 1 }), lineOf({ classId: 3, engraving: "" })];
   fillLineFields(cfg, fresh);
