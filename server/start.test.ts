@@ -38,7 +38,7 @@ test("a server for the whole network names addresses that open from there", asyn
   const server = await start({ HOST: "0.0.0.0" });
   for (const address of server.addresses) {
     expect(address).not.toContain("0.0.0.0");
-    expect((await fetch(address)).status).toBe(200);
+    expect((await fetch(new URL("config.js", address))).status).toBe(200);
   }
   await server.close();
 });
