@@ -32,7 +32,8 @@ const needsLogin = (address: Parameters<typeof pageSettings>[0]) => !pageSetting
 /** The phone colours its status bar with this, and the words in it to match. */
 const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!;
 const tokens = getComputedStyle(document.documentElement);
-const [white, blue] = ["--sheet", "--blue-text"].map((token) => tokens.getPropertyValue(token)) as [string, string];
+const white = tokens.getPropertyValue("--sheet");
+const blue = tokens.getPropertyValue("--blue-text");
 
 handle3dTouch();
 keepOffline();

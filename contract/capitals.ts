@@ -26,7 +26,8 @@ function wholeOf(text: string): string {
 export function capitalAmount(amount: Decimal): string {
   const value = exact(amount).round(2, 1);
   const [whole = "0", cents = "00"] = value.abs().toFixed(2).split(".");
-  const [jiao, fen] = [Number(cents[0]), Number(cents[1])];
+  const jiao = Number(cents[0]);
+  const fen = Number(cents[1]);
   const yuan = wholeOf(whole);
   const small = [
     jiao ? `${digits[jiao]}角` : yuan && fen ? "零" : "",

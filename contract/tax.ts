@@ -153,7 +153,8 @@ export function calcTaxContain(settings: TaxSettings, line: TaxLine): TaxFields 
     return { ...worked, price, tax_price: round(exact(line.price), places), tax_rate: rate };
   }
   const total = exact(line.total);
-  const [net, tax_total] = [round(total.times(100).div(withTax), places), round(total, places)];
+  const net = round(total.times(100).div(withTax), places);
+  const tax_total = round(total, places);
   return {
     price: round(hundredfold.div(withTax), places),
     discountprice: round(discounted.div(withTax), places),

@@ -60,7 +60,9 @@ const films = {
 };
 
 for (const [name, play] of Object.entries(films)) {
-  await page.evaluate(() => void (location.hash = "/pages/index/index"));
+  await page.evaluate(() => {
+    location.hash = "/pages/index/index";
+  });
   await page.waitForTimeout(1200);
   const folder = mkdtempSync(join(tmpdir(), "film-"));
   let isOver = false;

@@ -13,7 +13,9 @@ vi.mock("node:fs/promises", { spy: true });
 const FULL = { state: "error", info: "服务器磁盘空间已满，请清理后再试" };
 
 let server: Awaited<ReturnType<typeof startServer>>;
-beforeAll(async () => void (server = await startServer()));
+beforeAll(async () => {
+  server = await startServer();
+});
 afterAll(() => server?.close());
 
 test("a save that the disk has no room for says so, and succeeds once there is room", async () => {

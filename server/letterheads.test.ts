@@ -101,7 +101,8 @@ test("receipts follow the shop of who prints them; who has none speaks for the c
   const printed = async (ask: Ask) => ((await ask("/sys_cfg/get")).info as { merchantInfo: Shown }).merchantInfo;
   await owner("/sys_cfg/save", { company_tel: "400-1" });
   const branch = server.db.insert("merchant", { name: "城东店" });
-  const [seller, driver] = [await server.hire([]), await server.hire([])];
+  const seller = await server.hire([]);
+  const driver = await server.hire([]);
   server.db.update("user", seller.id, { merchant: branch });
   expect(await printed(seller.call)).toEqual({ name: "城东店", tel: "400-1", add: "" });
   expect(await printed(driver.call)).toMatchObject({ name: "恒兴日用百货", tel: "400-1" });

@@ -4,7 +4,9 @@ import { sign } from "../test/client";
 import { startServer } from "../test/server";
 
 let server: Awaited<ReturnType<typeof startServer>>;
-beforeAll(async () => void (server = await startServer()));
+beforeAll(async () => {
+  server = await startServer();
+});
 afterAll(() => server?.close());
 
 const DAY = 86_400_000;

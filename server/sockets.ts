@@ -33,8 +33,9 @@ export const events = (listen: Listen) =>
   upgradeWebSocket(() => {
     let hear: ReturnType<Listen>;
     return {
-      onOpen: (_, socket) =>
-        void (hear = listen({ emit: (event, text) => socket.send(JSON.stringify([event, text])) })),
+      onOpen: (_, socket) => {
+        hear = listen({ emit: (event, text) => socket.send(JSON.stringify([event, text])) });
+      },
       onMessage({ data }, socket) {
         try {
           const [event, text] = JSON.parse(String(data)) as unknown[];

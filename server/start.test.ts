@@ -6,7 +6,9 @@ import { createServer } from "./server";
 import { readStartSettings } from "./settings";
 
 let folder: string;
-beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "start-"))));
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "start-"));
+});
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 const start = async (env = {}) =>

@@ -12,7 +12,9 @@ const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 usePhone({ user: "demo" });
 
 let warehouses: { id: number; name: string }[];
-beforeAll(() => void (warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id")));
+beforeAll(() => {
+  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
+});
 
 const drawer = () => top().locator(".line-drawer:visible");
 const item = (name: string) => drawer().locator(".item", { has: page.getByText(name, { exact: true }) });

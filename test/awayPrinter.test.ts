@@ -21,7 +21,10 @@ async function comesOut() {
   expect(receipt).toContain("页脚");
   await answer("留在此页");
 }
-const walk = (reach: number) => page.evaluate((pieces) => void (belt.reach = pieces), reach);
+const walk = (reach: number) =>
+  page.evaluate((pieces) => {
+    belt.reach = pieces;
+  }, reach);
 
 async function breaksOff() {
   await walk(3);
@@ -87,14 +90,18 @@ test("the compatible screen: a bill that is opened again while it is printed sti
   await page.reload();
   const openBill = () => open(`/pagesBase/print/connect?module=sale&id=${bill.id}`);
   await openBill();
-  await page.evaluate(() => void (belt.isHeld = true));
+  await page.evaluate(() => {
+    belt.isHeld = true;
+  });
   await answer("确定"); // 当前未连接蓝牙打印机 是否立即连接
   await top().getByText("打印中").waitFor();
   await page.goBack();
   await expect.poll(address).not.toContain("connect");
   await openBill();
   await walk(3);
-  await page.evaluate(() => void (belt.isHeld = false));
+  await page.evaluate(() => {
+    belt.isHeld = false;
+  });
   await told("打印失败请稍后重试");
   await takeOff();
   await walk(Infinity);

@@ -69,7 +69,9 @@ export function wearPrinters() {
         await pause(printer.sleep);
         printer.isConnected = true;
       },
-      disconnect: () => void (printer.isConnected = isAsked = false),
+      disconnect: () => {
+        printer.isConnected = isAsked = false;
+      },
       async getPrimaryServices() {
         while (printer.isShy) await pause(5);
         if (!printer.isConnected) return fail("NetworkError");
@@ -135,7 +137,13 @@ export function wearPrinters() {
     return worn[browserList.taken];
   }
   let isTapped = false; // the browser's own mark also counts what a test evaluates
-  addEventListener("click", ({ isTrusted }) => void (isTapped ||= isTrusted), true);
+  addEventListener(
+    "click",
+    ({ isTrusted }) => {
+      isTapped ||= isTrusted;
+    },
+    true,
+  );
   const bluetooth = Object.assign(new EventTarget(), {
     getAvailability: async () => belt.fault !== "off",
     async requestDevice(options: object) {
@@ -153,7 +161,10 @@ export function wearPrinters() {
 }
 
 export const fast = { cfg_print_writeChunk: 100, cfg_print_writeDelay: 1, cfg_print_serviceDelay: 1 };
-export const fault = (name: Worn["fault"]) => page.evaluate((now) => void (belt.fault = now), name);
+export const fault = (name: Worn["fault"]) =>
+  page.evaluate((now) => {
+    belt.fault = now;
+  }, name);
 export const takeOff = (from: "belt" | "spare" = "belt") =>
   page.evaluate((name) => globalThis[name].pieces.splice(0).flat(), from);
 export const readOff = async (from?: "belt" | "spare") =>

@@ -17,8 +17,10 @@ let count = 0;
 /** Posts bills as the screens do, with what a test does not care about filled in. */
 export function trader(db: Db, ask: Ask) {
   const add = (table: string, row: object = {}) => db.insert(table, { name: `${table}${++count}`, ...row });
-  const [warehouse, account] = [add("warehouse"), add("account")];
-  const [customer, supplier] = [add("customer"), add("supplier")];
+  const warehouse = add("warehouse");
+  const account = add("account");
+  const customer = add("customer");
+  const supplier = add("supplier");
   const unit = add("unit");
   const amountOf = ({ nums, price }: Line) => Math.round(nums * price * 100) / 100;
 

@@ -5,7 +5,9 @@ import { address, ask, open, page, shop, tap, top, usePhone } from "./phone";
 usePhone({ user: "demo" });
 
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 
 const isInSight = (selector: string, text: string) =>
   top()

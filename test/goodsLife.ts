@@ -25,7 +25,8 @@ export async function openLife({ db, owner }: Company, { first, later, item: ite
   const shop = trader(db, owner);
   const editor = goodsEditor(owner);
   // The newest attribute stands first in the names of items.
-  const [size, colour] = [shop.add("attribute"), shop.add("attribute")];
+  const size = shop.add("attribute");
+  const colour = shop.add("attribute");
   const valueIds = new Map<string, number>();
   for (const name of ["白", "蓝"]) valueIds.set(name, db.insert("attr", { pid: colour, name }));
   for (const name of ["大", "小"]) valueIds.set(name, db.insert("attr", { pid: size, name }));

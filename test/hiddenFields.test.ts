@@ -22,7 +22,9 @@ import {
 
 usePhone({ user: "demo" });
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 beforeEach(() => void shop.db.run("DELETE FROM field_setting"));
 
 const hide = (module: string, name: string) =>

@@ -9,7 +9,9 @@ usePhone({ user: "demo" });
 const HOUR = 3_600_000;
 
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 
 /** Puts the phone away and takes it in hand again. */
 const flip = (times = 1) =>

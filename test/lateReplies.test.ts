@@ -107,7 +107,8 @@ test("a code that is answered while its line lies in the editor counts beside wh
 });
 
 test("an assembly is saved with the cost that was asked for", async () => {
-  const [part, whole] = [trade.goods({ name: "主板" }), trade.goods({ name: "整机" })];
+  const part = trade.goods({ name: "主板" });
+  const whole = trade.goods({ name: "整机" });
   saveSettings(shop.db, { auto_auditing: "1" });
   await trade.post("purchase", [{ goods: part, nums: 2, price: 30 }]);
   saveSettings(shop.db, { auto_auditing: "0" });

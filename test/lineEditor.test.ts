@@ -25,7 +25,9 @@ const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 usePhone({ user: "demo" });
 
 let warehouses: { id: number; name: string }[];
-beforeAll(() => void (warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id")));
+beforeAll(() => {
+  warehouses = shop.db.all("SELECT id, name FROM warehouse ORDER BY id");
+});
 
 const value = (caption: string) => field(caption).inputValue();
 const values = (...captions: string[]) => Promise.all(captions.map(value));

@@ -9,7 +9,9 @@ usePhone({
   after: () => checkBooks(shop.db, ask),
 });
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 
 test("a purchase is given back", async () => {
   const goods = trade.goods({ name: "龙井茶" });

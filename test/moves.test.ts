@@ -11,7 +11,9 @@ usePhone({
   after: () => checkBooks(shop.db, ask),
 });
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 beforeEach(() => {
   shop.db.run("DELETE FROM setting");
   saveSettings(shop.db, { auto_auditing: "1" });
@@ -108,10 +110,8 @@ test("goods go to another warehouse with their value, and nobody sees a price", 
 });
 
 test("parts become boxes that take over what they cost", async () => {
-  const [cup, tin] = [
-    trade.goods({ name: "盖碗", buy: 8, sell: 20 }),
-    trade.goods({ name: "茶叶罐", buy: 3, sell: 5 }),
-  ];
+  const cup = trade.goods({ name: "盖碗", buy: 8, sell: 20 });
+  const tin = trade.goods({ name: "茶叶罐", buy: 3, sell: 5 });
   const box = trade.goods({ name: "新年礼盒", code: "6901234567892", buy: 1 });
   await trade.post("purchase", [
     { goods: cup, nums: 3, price: 8 },
@@ -153,11 +153,9 @@ test("parts become boxes that take over what they cost", async () => {
 });
 
 test("what is made without a price is saved with what it cost, once the answer has come", async () => {
-  const [driver, pliers, kit] = [
-    trade.goods({ name: "螺丝刀", buy: 1 }),
-    trade.goods({ name: "老虎钳" }),
-    trade.goods({ name: "工具箱" }),
-  ];
+  const driver = trade.goods({ name: "螺丝刀", buy: 1 });
+  const pliers = trade.goods({ name: "老虎钳" });
+  const kit = trade.goods({ name: "工具箱" });
   await trade.post("purchase", [{ goods: driver, nums: 9, price: 6 }]);
   await shop.signIn(page, "demo");
   async function enter(used: Record<string, number>, made: Record<string, number>) {
@@ -248,7 +246,8 @@ test("a numbered piece is moved by its number, and not from another warehouse", 
 test("goods of one colour are one line, chosen or scanned, and a cost that does not end is seen in cents", async () => {
   const code = "6901234567892"; // that of the picture
   shop.db.run("UPDATE goods SET code = '' WHERE code = ?", code);
-  const [cup, box] = [trade.goods({ name: "红瓷杯", code, buy: 1 }), trade.goods({ name: "杯礼盒", buy: 1 })];
+  const cup = trade.goods({ name: "红瓷杯", code, buy: 1 });
+  const box = trade.goods({ name: "杯礼盒", buy: 1 });
   shop.db.insert("goods_item", { goods: cup, item: "77", name: "红色", place: 0 });
   await trade.post("purchase", [{ goods: cup, attr: "77", nums: 3, price: 10 / 3, total: 10 }]);
   await shop.signIn(page, "demo");
@@ -279,7 +278,8 @@ test("goods of one colour are one line, chosen or scanned, and a cost that does 
 
 test("a refused number leads to its line among the new goods", async () => {
   saveSettings(shop.db, { enable_serial: "1", auto_auditing: "0" });
-  const [part, whole] = [trade.goods({ name: "主板" }), trade.goods({ name: "整机" })];
+  const part = trade.goods({ name: "主板" });
+  const whole = trade.goods({ name: "整机" });
   const { warehouse, unit } = trade;
   const made = { goods: whole, attr: -1, unit, warehouse, nums: 1, price: 9, discount: 100, total: 9, serial: "N1" };
   const more = { towarehouse: warehouse, tab1: JSON.stringify([made]) };

@@ -13,7 +13,8 @@ usePhone({ user: "demo" });
 const HOUR = 3_600_000;
 /** The one that is nearest: the server hears no phone whose clock is a day off. */
 const midnight = new Date(Date.now() + 12 * HOUR).setHours(0, 0, 0, 0);
-const [evening, morning] = [midnight - 2 * HOUR, midnight + 2 * HOUR];
+const evening = midnight - 2 * HOUR;
+const morning = midnight + 2 * HOUR;
 const [lastDay, newDay] = [evening, morning].map((time) => toDateTime(time, "nyr")) as [string, string];
 
 let trade: ReturnType<typeof trader>;

@@ -26,7 +26,9 @@ import {
 usePhone({ after: () => checkBooks(shop.db, ask) });
 
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 beforeEach(() => void shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'"));
 
 const nameOf = (table: string, id: number) =>
@@ -65,7 +67,8 @@ const sides = [
 
 test.each(sides)("a $kind is written down once and delivered in two parts", async (side) => {
   trade.goods({ name: `矿泉水${side.kind}`, sell: 12, buy: 12 });
-  const [partner, account] = [trade.add(side.partner), trade.add("account")];
+  const partner = trade.add(side.partner);
+  const account = trade.add("account");
   const moved = () => Number(balance(shop.db, "account", account)) * side.sign;
   await shop.signIn(page, "demo");
   await open(`/pagesOther/${side.kind}/${side.kind}`);

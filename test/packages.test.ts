@@ -4,7 +4,10 @@ import { address, answer, open, page, quiet, shop, takePhone, told, usePhone } f
 usePhone();
 
 const customers = "/pagesSale/customer/lists";
-const tryCustomers = () => page.evaluate((to) => void (location.hash = to), customers);
+const tryCustomers = () =>
+  page.evaluate((to) => {
+    location.hash = to;
+  }, customers);
 
 test("a screen whose package did not come opens with the next tap, and nobody speaks of an update", async () => {
   let isDown = true;

@@ -72,7 +72,10 @@ export const answer = (name: string) => page.locator(".van-dialog").getByText(na
 export const told = (text: string) => toldOn(page, text);
 
 /** To a screen that may lead on to another one at once. */
-export const go = (link: string) => page.evaluate((to) => void (location.hash = to), link);
+export const go = (link: string) =>
+  page.evaluate((to) => {
+    location.hash = to;
+  }, link);
 export async function open(link: string) {
   await go(link);
   await expect.poll(address).toBe(link.split("?")[0]);

@@ -112,7 +112,9 @@ test.each(["/pagesBase/print/new", "/pagesBase/print/connect"])(
     await answer("确定"); // 当前未连接蓝牙打印机 是否立即连接
     await top().getByText("已连接", { exact: true }).waitFor();
     await open("/pagesSale/sale/lists");
-    await page.evaluate(() => void (belt.isHeld = true));
+    await page.evaluate(() => {
+      belt.isHeld = true;
+    });
     const last = bills.at(-1)!;
     for (const bill of [bills[0]!, ...bills]) {
       await open(`${screen}?module=sale&id=${bill.id}`);
@@ -121,7 +123,9 @@ test.each(["/pagesBase/print/new", "/pagesBase/print/connect"])(
       await page.goBack();
       await expect.poll(address).toBe("/pagesSale/sale/lists");
     }
-    await page.evaluate(() => void (belt.isHeld = false));
+    await page.evaluate(() => {
+      belt.isHeld = false;
+    });
     await answer("留在此页");
     const numbers = [...(await readOff()).matchAll(/单号: (\S+)/g)].map(([, number]) => number);
     expect(numbers).toEqual(bills.map(({ number }) => number));
@@ -133,7 +137,9 @@ test("Back while the printer is being connected leaves one screen, and the print
   await shop.signIn(page, "clerk");
   await store(fast);
   await open("/pagesSale/sale/lists");
-  await page.evaluate(() => void (belt.sleep = 2500));
+  await page.evaluate(() => {
+    belt.sleep = 2500;
+  });
   await top().locator(".bill-row", { hasText: number }).getByLabel("更多").tap();
   await page.locator(".van-action-sheet").getByText("打印").tap();
   await expect.poll(() => page.evaluate(() => browserList.asked.length)).toBe(1);
@@ -150,12 +156,16 @@ test("so does Back while one with classic Bluetooth is paired, and the receipt c
   await shop.signIn(page, "clerk");
   await store({ printJd: "true" });
   await open("/pagesSale/sale/lists");
-  await page.evaluate(() => void (belt.isShy = true));
+  await page.evaluate(() => {
+    belt.isShy = true;
+  });
   await go(`/pagesBase/print/new?module=sale&id=${id}`);
   await expect.poll(() => page.evaluate(() => belt.isConnected)).toBe(true);
   await page.goBack();
   await expect.poll(address).toBe("/pagesBase/print/new");
-  await page.evaluate(() => void (belt.isShy = false));
+  await page.evaluate(() => {
+    belt.isShy = false;
+  });
   await told("链接成功");
   await page.getByText("链接成功").waitFor({ state: "hidden" }); // who is still there is led back then
   await quiet();
@@ -170,7 +180,9 @@ test("a printer that is chosen after a reload is there for the receipt", async (
   await store({ ...fast, playedPrinters: true });
   await open("/pagesSale/sale/lists");
   // Without a printer it leads on at once.
-  await page.evaluate((to) => void (location.hash = to), `/pagesBase/print/new?module=sale&id=${id}`);
+  await page.evaluate((to) => {
+    location.hash = to;
+  }, `/pagesBase/print/new?module=sale&id=${id}`);
   await expect.poll(address).toBe("/pagesBase/print/find");
   await page.reload();
   await tap("演示打印机 80毫米");

@@ -11,7 +11,9 @@ usePhone({
 });
 
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 beforeEach(() => void shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'"));
 
 const saves = () => sent("/purchase/save");

@@ -16,7 +16,9 @@ usePhone({
 });
 
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 beforeEach(() => {
   shop.db.run("DELETE FROM setting WHERE name <> 'auto_auditing'");
   shop.db.run("UPDATE warehouse SET is_stop = 0");
@@ -214,7 +216,8 @@ test("a prepaid order becomes a sale: a tap back and forth costs nothing, and wh
   await open(`/pagesSale/sale/sale?id=${id}&bySor=1`);
   const paid = line("金骏眉").last();
   await paid.locator(".cart-nums").tap();
-  const [less, other] = [paid.locator(".number-box button").first(), paid.locator(".number-box button").last()];
+  const less = paid.locator(".number-box button").first();
+  const other = paid.locator(".number-box button").last();
   const due = () => Promise.all(["折后金额", "扣除定金"].map((name) => field(name).inputValue()));
   await less.tap();
   await expect.poll(due).toEqual(["104.4", "104.4"]);

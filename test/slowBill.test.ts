@@ -6,7 +6,9 @@ import { address, ask, open, page, sent, shop, tap, top, usePhone } from "./phon
 
 usePhone({ after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 
 test.each([300, 3000])(
   "a copied sale that is changed at once is stored with its new sum, replies after %i ms",

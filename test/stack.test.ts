@@ -60,7 +60,9 @@ const setNetwork = (now: Network) =>
   page.evaluate((given) => sessionStorage.setItem("network", JSON.stringify(Object.assign(network, given))), now);
 
 test("push, back, replace: history, state and scroll position follow the stack", async () => {
-  await top(".screen-body").evaluate((body) => void (body.scrollTop = 900));
+  await top(".screen-body").evaluate((body) => {
+    body.scrollTop = 900;
+  });
   await page.evaluate((to) => stack.push(to, { id: "1", name: "A&B=C+D" }), a);
   expect(hash()).toBe(`${a}?id=1&name=A%26B%3DC%2BD`);
   expect(await page.evaluate(() => stack.top()!.query.name)).toBe("A&B=C+D");
@@ -130,9 +132,13 @@ test("Back while a screen is being fetched stays on the one below it", async () 
 
 test("a screen that cannot be fetched leaves all as it is, however it was asked for", async () => {
   await page.evaluate((to) => stack.push(to), a);
-  await page.evaluate(() => void (network.lost = true));
+  await page.evaluate(() => {
+    network.lost = true;
+  });
   await page.evaluate((to) => Promise.all([stack.push(to), stack.replace(to), stack.relaunch(to)]), b);
-  await page.evaluate((to) => void (location.hash = to), b);
+  await page.evaluate((to) => {
+    location.hash = to;
+  }, b);
   await expect.poll(hash).toBe(a);
   expect(await screens()).toEqual([home, a]);
   await page.goBack();
@@ -261,10 +267,14 @@ test("a first screen that could not be fetched is asked for again by a tap", asy
 });
 
 test("a typed address opens its screen, one that names none the home page", async () => {
-  await page.evaluate((to) => void (location.hash = `${to}?id=7&code=100%`), a);
+  await page.evaluate((to) => {
+    location.hash = `${to}?id=7&code=100%`;
+  }, a);
   await expect.poll(screens).toEqual([home, `${a}?7`]);
   expect(await page.evaluate(() => stack.top()!.query.code)).toBe("100%");
-  await page.evaluate(() => void (location.hash = "/nowhere"));
+  await page.evaluate(() => {
+    location.hash = "/nowhere";
+  });
   await expect.poll(screens).toEqual([home]);
 });
 

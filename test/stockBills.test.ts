@@ -9,7 +9,9 @@ import { address, answer, ask, holdBack, open, page, sent, shop, store, tap, tol
 
 usePhone({ browser: handheld, after: () => checkBooks(shop.db, ask) });
 let trade: ReturnType<typeof trader>;
-beforeAll(() => void (trade = trader(shop.db, ask)));
+beforeAll(() => {
+  trade = trader(shop.db, ask);
+});
 
 const screenOf = (kind: keyof typeof billKinds) => `/${billKinds[kind].pkg}/${kind}/${kind}`;
 

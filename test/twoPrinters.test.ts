@@ -22,7 +22,10 @@ beforeEach(async () => {
 type Name = "belt" | "spare";
 const other = (name: Name) => (name === "belt" ? "spare" : "belt");
 /** What the person takes in the browser's own list from now on; with "" it stays open. */
-const take = (name: Name | "") => page.evaluate((taken) => void (browserList.taken = taken), name);
+const take = (name: Name | "") =>
+  page.evaluate((taken) => {
+    browserList.taken = taken;
+  }, name);
 const change = (name: Name, changes: Partial<typeof belt>) =>
   page.evaluate(([one, all]) => void Object.assign(globalThis[one], all), [name, changes] as const);
 const isConnected = (name: Name) => expect.poll(() => page.evaluate((one) => globalThis[one].isConnected, name));

@@ -16,7 +16,9 @@ export const fill = ({ db }: Shop, link: string) =>
   });
 
 async function show(page: Page, link: string) {
-  await page.evaluate((to) => void (location.hash = to), link);
+  await page.evaluate((to) => {
+    location.hash = to;
+  }, link);
   await page.locator(`.layer:not(.below)[data-address="${link.split("?")[0]}"]`).waitFor();
 }
 

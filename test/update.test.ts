@@ -39,7 +39,8 @@ async function startsAs(name: string) {
 
 test("an update starts once all of it is on the phone; until then the version before does, also without a network", async () => {
   const folder = mkdtempSync(join(tmpdir(), "update-"));
-  const [served, next] = [join(folder, "served"), join(folder, "next")];
+  const served = join(folder, "served");
+  const next = join(folder, "next");
   cpSync(built, served, { recursive: true });
   buildNext(next);
   const server = await startServer({}, undefined, served);

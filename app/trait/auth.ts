@@ -10,7 +10,9 @@ import { getStorageSync } from "./storage";
 
 export const isLogin = () => getStorageSync("token") !== false;
 
-export const authLogin = () => void (isLogin() || handleNotLogin());
+export const authLogin = () => {
+  if (!isLogin()) handleNotLogin();
+};
 
 /** Several replies of one screen may find the login ended; the login screen is opened once. */
 const goingToLogin = new WeakSet<object>();

@@ -54,8 +54,12 @@ function tell(icon: Toast["icon"], title: string, duration?: number) {
 export const _suc = (title: string, duration?: number) => tell("success", title, duration);
 export const _err = (title: string, duration?: number) => tell("none", title, duration);
 
-export const _loading = (title: string) => void (feedback.loading = title);
-export const _hideLoading = () => void (feedback.loading = undefined);
+export const _loading = (title: string) => {
+  feedback.loading = title;
+};
+export const _hideLoading = () => {
+  feedback.loading = undefined;
+};
 
 export const _errRoot = () => _err(cfgUiFeedback.errRootTips);
 export const _errSnAlready = () => _err(cfgUiFeedback.errSnAlreadyTips);
@@ -110,9 +114,12 @@ export async function _act<T>(labels: readonly string[], values: readonly T[]) {
 }
 
 /** Shows pictures in full size, to page through; Back or a tap closes them. */
-export const previewPictures = (pictures: readonly string[], start = 0) =>
-  void (feedback.preview = { pictures, start });
-export const closePreview = () => void (feedback.preview = undefined);
+export const previewPictures = (pictures: readonly string[], start = 0) => {
+  feedback.preview = { pictures, start };
+};
+export const closePreview = () => {
+  feedback.preview = undefined;
+};
 
 /** Back closes what stands over the screens before it leaves one. */
 export function closeFeedback(): boolean {

@@ -54,7 +54,9 @@ export function useFieldsCfg(module: FieldsModule) {
     isCanFieldsM.value = isOn(cfg.isCanFieldsM);
   }
 
-  const read = (changed: string) => void (changed === module && loadFieldsCfg());
+  const read = (changed: string) => {
+    if (changed === module) void loadFieldsCfg();
+  };
   readers.add(read);
   onUnload(() => readers.delete(read));
 

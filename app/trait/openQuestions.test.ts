@@ -11,7 +11,8 @@ function question() {
 }
 
 test("a save waits for all that was asked, also for what is asked while it waits", async () => {
-  const [first, second] = [question(), question()];
+  const first = question();
+  const second = question();
   holdSaves(first.asked);
   const told = vi.fn();
   const waiting = allAnswered().then(told);
@@ -38,7 +39,8 @@ test("a question that fails ends the save that waits for it, and not the next on
 });
 
 test("the questions of one screen hold up no other", async () => {
-  const [here, there] = [{}, {}] as Entry[];
+  const here = {} as Entry;
+  const there = {} as Entry;
   const { asked, answer } = question();
   holdSaves(asked, there);
   expect(await allAnswered(here)).toBe(true);

@@ -29,7 +29,9 @@ export interface PostOptions {
 
 /** What is to happen when the server no longer knows the login; given at start by the floor above. */
 let loginEnded = { expired: () => {}, removed: (_message: string) => {} };
-export const onLoginEnd = (steps: typeof loginEnded) => void (loginEnded = steps);
+export const onLoginEnd = (steps: typeof loginEnded) => {
+  loginEnded = steps;
+};
 
 export const createApiLink = (path: string) => (path.includes("http") ? path : cfgRequest.domain + path);
 

@@ -18,7 +18,9 @@ beforeEach(() => {
   vi.stubGlobal("SERVER_CONFIG", keys);
   Object.assign(socketIo, { socket: undefined, socketCurStatus: "init", ticket: "" });
   feedback.toast = feedback.question = undefined;
-  [sent, closed, isConnected] = [[], 0, true];
+  sent = [];
+  closed = 0;
+  isConnected = true;
   vi.spyOn(platform, "openSocket").mockImplementation((_address, listener) => {
     line = listener;
     listener.report("connecting");

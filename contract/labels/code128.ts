@@ -8,7 +8,9 @@ const symbols = (
   "214121412121111143111341131141114113114311411113411311113141114131311141411131211412211214211232"
 ).match(/.{6}/g)!;
 const STOP = "2331112";
-const [START_LETTERS, START_PAIRS, TO_LETTERS] = [104, 105, 100];
+const START_LETTERS = 104;
+const START_PAIRS = 105;
+const TO_LETTERS = 100;
 
 function valuesOf(text: string): number[] {
   const letters = (part: string) => part.split("").map((letter) => letter.charCodeAt(0) - 32);

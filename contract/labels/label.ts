@@ -37,10 +37,14 @@ export function readLabels(job: string): Label[] {
   const dots = (text = "") => Number.parseFloat(text) * (text.endsWith("mm") ? DOTS_A_MM : 1);
 
   const commands: Record<string, (given: string[]) => void> = {
-    SIZE: ([width, height]) => void (size = { width: dots(width), height: dots(height) }),
+    SIZE: ([width, height]) => {
+      size = { width: dots(width), height: dots(height) };
+    },
     GAP: () => {},
     DIRECTION: () => {},
-    CLS: () => void (marks = []),
+    CLS: () => {
+      marks = [];
+    },
     TEXT([x, y, , , across, down, text = ""]) {
       marks.push({ type: "text", x: dots(x), y: dots(y), scale: [Number(across), Number(down)], text });
     },
@@ -52,7 +56,8 @@ export function readLabels(job: string): Label[] {
       marks.push({ type: "bar", x: dots(x), y: dots(y), width: dots(width), height: dots(height) });
     },
     BOX([x, y, right, bottom, line]) {
-      const [left, top] = [dots(x), dots(y)];
+      const left = dots(x);
+      const top = dots(y);
       const room = { width: dots(right) - left, height: dots(bottom) - top };
       marks.push({ type: "box", x: left, y: top, ...room, line: dots(line) });
     },

@@ -37,11 +37,13 @@ const NOTE = 48;
 /** Labels as they come off the roll, several beside one another; `note` stands below. */
 export function labelPicture(labels: readonly Label[], { columns = 1, note = "" } = {}): string {
   const cell = (field: "width" | "height") => Math.max(0, ...labels.map((label) => label[field])) + GAP;
-  const [across, down] = [cell("width"), cell("height")];
+  const across = cell("width");
+  const down = cell("height");
   const width = across * Math.min(columns, Math.max(1, labels.length)) + GAP;
   const height = down * Math.ceil(labels.length / columns) + GAP + (note ? NOTE : 0);
   const drawn = labels.map(({ marks, ...label }, index) => {
-    const [x, y] = [GAP + (index % columns) * across, GAP + Math.trunc(index / columns) * down];
+    const x = GAP + (index % columns) * across;
+    const y = GAP + Math.trunc(index / columns) * down;
     const paper = `<rect width="${label.width}" height="${label.height}" rx="8" fill="#fff"/>`;
     return `<svg x="${x}" y="${y}" width="${label.width}" height="${label.height}">${paper}${marks.map(draw).join("")}</svg>`;
   });

@@ -161,7 +161,8 @@ export function chunkStr(
     used += advance(unit);
     if (used + advance(unit) < limit) continue;
     lines.push(line);
-    [line, used] = ["", 0];
+    line = "";
+    used = 0;
   }
   if (line) lines.push(line);
   return lines.map((str, index) => ({ str, top: Number(top) + index * 36 * scale }));

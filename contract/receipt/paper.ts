@@ -40,7 +40,8 @@ export function readPaper(bytes: Uint8Array, columns: number): PaperPart[] {
   };
   const feed = () => {
     parts.push({ type: "line", text, align, size, bold });
-    [text, used] = ["", 0];
+    text = "";
+    used = 0;
   };
   const write = (character: string) => {
     const room = columnsOf(character) * size[0];
@@ -50,9 +51,17 @@ export function readPaper(bytes: Uint8Array, columns: number): PaperPart[] {
   };
 
   const escapes: Record<number, () => void> = {
-    0x40: () => ([align, size, bold] = ["lt", [1, 1], false]),
-    0x45: () => (bold = take() === 1),
-    0x61: () => (align = take() === 1 ? "ct" : "lt"),
+    0x40: () => {
+      align = "lt";
+      size = [1, 1];
+      bold = false;
+    },
+    0x45: () => {
+      bold = take() === 1;
+    },
+    0x61: () => {
+      align = take() === 1 ? "ct" : "lt";
+    },
   };
   const groups: Record<number, () => void> = {
     0x21: () => {

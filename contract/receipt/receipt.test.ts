@@ -117,7 +117,8 @@ test("sizes are columns, and pieces stand under theirs", () => {
     data: { goods: [{ code: "1", title: "衬衫", m: "3", nums: "3", price: "9.00", total: "27.00" }] },
   };
   const lines = linesOf({}, shirts);
-  const [heading, row] = [lines.find((line) => line.startsWith("商品")), lines.find((line) => line.startsWith("衬衫"))];
+  const heading = lines.find((line) => line.startsWith("商品"));
+  const row = lines.find((line) => line.startsWith("衬衫"));
   expect(row!.indexOf("3")).toBe(heading!.indexOf("M"));
   expect(linesOf({ cfg: set({ width: "58" }) }, shirts).some((line) => line.startsWith("[1]衬衫"))).toBe(true);
 });
@@ -176,7 +177,8 @@ test.each([
     return lines.slice(rules[1]! + 1, rules[2]);
   };
 
-  const [first, last] = [titles[0]!, titles.at(-1)!];
+  const first = titles[0]!;
+  const last = titles.at(-1)!;
   const inWords = printed("sale", {}, { [last]: "6" }).includes(`${last}:6`);
   expect(inWords ? "words" : "columns").toBe(form);
 

@@ -136,7 +136,8 @@ export function receiptBuffer(kind: ReceiptKind, settings: ReceiptSettings, bill
   separator();
 
   if (isShown("allTotal")) {
-    const [nums, total] = [isShown("nums"), isShown("total")];
+    const nums = isShown("nums");
+    const total = isShown("total");
     const sums = ["", nums ? (head.allnum ?? "") : "", layout.NARROW, total ? (head.alltotal ?? "") : ""];
     print(nums || total ? layout.inlinetitle([textOf("allTotal"), ...sums], width) : "");
   }

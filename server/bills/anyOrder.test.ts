@@ -69,7 +69,8 @@ test.each([1, 31])("two users do whatever comes to mind, and the books stay true
     };
     const cate = 1 + below(2);
     const [advance, debt] = cate === 1 ? ["hx_yus", "hx_ygs"] : ["hx_yuf", "hx_ygf"];
-    const [out, into] = [await open(advance!), await open(debt!)];
+    const out = await open(advance!);
+    const into = await open(debt!);
     if (!out || !into) return receive();
     const hx_cur = Math.min(Number(out.surplus), Number(into.surplus));
     const sides = {

@@ -114,7 +114,8 @@ const stories: Record<string, Story> = {
 test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps, left, costs }) => {
   saveSettings(server.db, { auto_auditing: "1", ...settings });
   const { post, goods: make, add, saveAgain } = trader(server.db, owner);
-  const [goods, there] = [make({ buy }), add("warehouse")];
+  const goods = make({ buy });
+  const there = add("warehouse");
   const bills: { id: number; kind: BillKind }[] = [];
   const take = async (step: Step) => {
     if ("buy" in step) return server.db.update("goods", goods, step);
@@ -146,7 +147,8 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
 
 test("what comes into a negative stock keeps its own price, and the difference is a row beside it", async () => {
   const { post, goods: make, warehouse, unit, saveAgain } = trader(server.db, owner);
-  const [part, whole] = [make({ buy: "6" }), make({ buy: "9" })];
+  const part = make({ buy: "6" });
+  const whole = make({ buy: "9" });
   const early = await post("sale", [{ goods: whole, nums: 4, price: 20 }]);
   const made = { goods: whole, attr: -1, unit, warehouse, nums: 10, price: 12, discount: 100, total: 120 };
   await post("packdis", [{ goods: part, nums: 20, price: 6 }], {
@@ -170,10 +172,12 @@ test("what comes into a negative stock keeps its own price, and the difference i
 
 test("a carton that holds less by now: what was sold or ordered before still comes to twelve pieces and its amount", async () => {
   const { post, goods: make, add, unit } = trader(server.db, owner);
-  const [goods, carton] = [make(), add("unit")];
+  const goods = make();
+  const carton = add("unit");
   server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: "12" });
   const line = { goods, unit: carton, nums: 1, price: 100 };
-  const [sale, order] = [await post("sale", [line]), await post("sor", [line], { deposit: 0 })];
+  const sale = await post("sale", [line]);
+  const order = await post("sor", [line], { deposit: 0 });
   server.db.run("UPDATE goods_unit SET ratio = 60000 WHERE goods = ?", goods);
 
   const back = (await owner("/re_sale/getInfoBySale", { method: "edit", id: sale.id })).info;
@@ -194,7 +198,8 @@ test("a carton that holds less by now: what was sold or ordered before still com
 test("a carton of ten takes ten serial numbers; one that was sold with a single one can still be saved", async () => {
   saveSettings(server.db, { enable_serial: "1" });
   const { post, goods: make, add, saveAgain } = trader(server.db, owner);
-  const [goods, carton] = [make({ name: "耳机" }), add("unit")];
+  const goods = make({ name: "耳机" });
+  const carton = add("unit");
   server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: "10" });
   const codes = Array.from({ length: 10 }, (_, at) => `E${at}`);
   const of = (serial: string) => [{ goods, unit: carton, nums: 1, price: 90, serial }];

@@ -64,12 +64,14 @@ export function workOut(
 
   if (!facts.due) return texts({ ...figures, ...rest });
   if (facts.due === "typed") {
-    const [actual, money] = [posted.actual ? given("actual") : sum, given("money")];
+    const actual = posted.actual ? given("actual") : sum;
+    const money = given("money");
     const debt = actual.minus(money).times(facts.owes ?? 1);
     return texts({ ...figures, ...rest, discount: actual, actual, total_sum: actual, money, debt });
   }
   const discount = posted.discount === undefined ? sum : given("discount");
-  const [cost, deposit] = [given("cost"), given("deposit")];
+  const cost = given("cost");
+  const deposit = given("deposit");
   const actual = discount.plus(cost);
   const [due, taken] =
     facts.due === "ordered"
@@ -81,7 +83,8 @@ export function workOut(
   if (facts.due === "ordered") return texts({ ...figures, ...rest, discount, cost, actual, deposit, money: actual });
 
   const total_sum = actual.minus(deposit);
-  const [balance, money] = [given("balance"), given("money")];
+  const balance = given("balance");
+  const money = given("money");
   const debt = total_sum.minus(balance).minus(money);
   if (balance.lt(0) || money.lt(0)) throw new Refusal("金额不正确");
   if (debt.lt(0)) throw new Refusal(`本次付款不可超过:${total_sum.minus(balance).toFixed()}`);

@@ -254,7 +254,8 @@ const rankOf = ({ made, batch, empty_batch, product_time, serial }: LineRow) =>
 export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) {
   const { facts, bill } = booking;
   if (facts.goods === "ordered") return;
-  const [amounts, bases] = [lines.map(amountOf), lines.map(({ base }) => base)];
+  const amounts = lines.map(amountOf);
+  const bases = lines.map(({ base }) => base);
   const { ofAmounts: places } = placesIn(booking.change);
   const otherCosts = spread(expenses, amounts, places, bases);
   const added = spread(addedByHead(facts, bill, lines, places), amounts, places, bases);

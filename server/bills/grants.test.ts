@@ -20,7 +20,9 @@ async function hireLimited(limits: Record<string, number[]>) {
 
 test("neither stock in a warehouse that was not granted nor the price of such a customer is told", async () => {
   const owner = trader(server.db, await server.login());
-  const [here, there, stranger] = [owner.warehouse, owner.add("warehouse"), owner.add("customer")];
+  const here = owner.warehouse;
+  const there = owner.add("warehouse");
+  const stranger = owner.add("customer");
   const goods = owner.goods({ sell: 10 });
   const codes = Array.from({ length: 731 }, (_, at) => `SN${at}`).join(",");
   await (
@@ -43,7 +45,9 @@ test("neither stock in a warehouse that was not granted nor the price of such a 
 
 test("a transfer goes to the warehouses granted for transfers; nothing else does, and no call changes them", async () => {
   const owner = trader(server.db, await server.login());
-  const [here, branch, far] = [owner.warehouse, owner.add("warehouse"), owner.add("warehouse")];
+  const here = owner.warehouse;
+  const branch = owner.add("warehouse");
+  const far = owner.add("warehouse");
   const goods = owner.goods();
   await owner.post("otPurchase", [{ goods, nums: 10, price: 1 }]);
   const { call, shop, id } = await hireLimited({ warehouse: [here], db_warehouse: [here, branch] });

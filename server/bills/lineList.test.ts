@@ -15,7 +15,8 @@ afterAll(() => server?.close());
 
 test("a list of lines tells its length, whatever was approved, undone, saved again and deleted", async () => {
   const shop = trader(server.db, owner);
-  const [tea, cup] = [shop.goods({ name: "岩茶", spec: "盒装" }), shop.goods({ name: "茶杯", spec: "盒装" })];
+  const tea = shop.goods({ name: "岩茶", spec: "盒装" });
+  const cup = shop.goods({ name: "茶杯", spec: "盒装" });
   await owner("/goods/changeState", { id: tea, state: 1 }); // only what was saved is found by a keyword
   await owner("/goods/changeState", { id: cup, state: 0 });
   const lines = [

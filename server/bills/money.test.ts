@@ -56,7 +56,8 @@ test("an advance pays a debt: both shrink, what the customer owes stays, and the
   const receipt = await receive(500);
   await post("sale", [{ goods: goods(), nums: 1, price: 320 }]);
   expect(owes(customer)).toBe("-180");
-  const [advances, debts] = [await open("hx_yus", { customer }), await open("hx_ygs", { customer })];
+  const advances = await open("hx_yus", { customer });
+  const debts = await open("hx_ygs", { customer });
   expect([advances, debts]).toMatchObject([
     [{ id: receipt.id, or: "500.00", surplus: "500.00" }],
     [{ increase: "320.00", surplus: "320.00" }],
@@ -158,10 +159,8 @@ test("a top-up with a gift is spent, and then cannot be taken back", async () =>
 test("two who take the money for one sale at once: one receipt is booked, also when both were drafts", async () => {
   const { post, goods, customer, account, receive, audit } = start();
   const item = goods();
-  const [first, second] = [
-    await post("sale", [{ goods: item, nums: 1, price: 260 }]),
-    await post("sale", [{ goods: item, nums: 1, price: 300 }]),
-  ];
+  const first = await post("sale", [{ goods: item, nums: 1, price: 260 }]);
+  const second = await post("sale", [{ goods: item, nums: 1, price: 300 }]);
   const late = refused("合计金额不能超过未结算金额");
   const both = await Promise.all([receive(260, { saleId: first.id }), receive(260, { saleId: first.id })]);
   expect(both.map(({ reply }) => reply.state).toSorted()).toEqual(["error", "success"]);

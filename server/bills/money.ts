@@ -58,7 +58,8 @@ function unusedOf(db: Db, bill: BillRow) {
 
 /** Nothing is settled beyond what is open, nor the other way round. */
 export function fitsIn(open: Decimal, amount: Decimal) {
-  const [left, settled] = [exact(open), exact(amount)];
+  const left = exact(open);
+  const settled = exact(amount);
   return !settled.eq(0) && settled.s === left.s && settled.abs().lte(left.abs());
 }
 

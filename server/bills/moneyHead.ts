@@ -64,7 +64,8 @@ function readItems({ fields }: Call, list: string, sum: Sum, saved: Settlement[]
 function readSettled(call: Call, { settles }: MoneyBillFacts, sum: Sum, saved: Settlement[]): Settlement[] {
   if (settles === "debts") return readItems(call, "billList", sum, saved);
   if (!settles) return [];
-  const [out, into] = [readItems(call, "billOutList", sum, saved, -1), readItems(call, "billInList", sum, saved)];
+  const out = readItems(call, "billOutList", sum, saved, -1);
+  const into = readItems(call, "billInList", sum, saved);
   if (!out.length || !into.length) throw new Refusal("请先选择核销单据");
   return [...out, ...into];
 }

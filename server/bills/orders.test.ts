@@ -102,7 +102,8 @@ test.each(sides)("bills made from a $order keep its partner and hold it fast, al
   const shop = trader(server.db, owner);
   const lines = [{ goods: shop.goods(), nums: 3, price: 10 }];
   const made = await shop.post(order, lines, { deposit: 5 });
-  const [stranger, source] = [shop.add(partner), made.id];
+  const stranger = shop.add(partner);
+  const source = made.id;
   expect((await shop.post(bill, lines, { source, [partner]: stranger })).reply).toMatchObject(refused(side.other));
   saveSettings(server.db, { auto_auditing: "0" });
   const draft = await shop.post(bill, lines, { source });
@@ -156,7 +157,8 @@ test("a draft is not approved once its order went without it; what was delivered
   const lines = [{ goods: shop.goods(), nums: 3, price: 10 }];
   const { id: source } = await shop.post("sor", lines);
   saveSettings(server.db, { auto_auditing: "0" });
-  const [first, second] = [await shop.post("sale", lines, { source }), await shop.post("sale", lines, { source })];
+  const first = await shop.post("sale", lines, { source });
+  const second = await shop.post("sale", lines, { source });
   expect(await shop.audit("sale", first.id, "z")).toMatchObject(done);
   const full = refused("预订单已全部转单");
   expect(await shop.audit("sale", second.id, "z")).toMatchObject(full);
@@ -169,7 +171,8 @@ test("a draft is not approved once its order went without it; what was delivered
 
 test("open and converted quantities of cartons are cut so that both add up", async () => {
   const shop = trader(server.db, owner);
-  const [goods, unit] = [shop.goods(), shop.add("unit")];
+  const goods = shop.goods();
+  const unit = shop.add("unit");
   server.db.insert("goods_unit", { goods, slot: 1, unit, ratio: "12" });
   const { id: source } = await shop.post("sor", [{ goods, unit, nums: 3, price: 60 }]);
   await shop.post("sale", [{ goods, nums: 5, price: 5 }], { source });

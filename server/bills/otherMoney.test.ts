@@ -18,7 +18,8 @@ const done = { state: "success" };
 
 test("other income and expenses move an account, say what they were for, and are taken back whole", async () => {
   const { account, customer, supplier, add } = trader(server.db, owner);
-  const [rent, fee] = [add("gp_type", { type: 1, name: "房租" }), add("gp_type", { type: 2, name: "运费" })];
+  const rent = add("gp_type", { type: 1, name: "房租" });
+  const fee = add("gp_type", { type: 2, name: "运费" });
   const form = (number: string, more = {}) => ({
     id: "",
     number,

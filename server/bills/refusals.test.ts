@@ -185,7 +185,8 @@ test("a new remark, or a second approval, leaves a sale in the batches that it t
 
 test("the only item of a goods is taken from the line's other key", async () => {
   const { post, goods: make } = start();
-  const [one, two] = [make({ name: "单规格" }), make({ name: "多规格" })];
+  const one = make({ name: "单规格" });
+  const two = make({ name: "多规格" });
   for (const [goods, item] of [
     [one, "9"],
     [two, "3"],
@@ -257,7 +258,8 @@ test.each([
 test("where the company allows it, a sale takes goods back as a negative quantity", async () => {
   saveCompany(server.db, { isCanNumsF: "1" } as object);
   const { post, goods: make } = start();
-  const [goods, other] = [make(), make()];
+  const goods = make();
+  const other = make();
   await post("purchase", [{ goods, nums: 4, price: 5 }]);
   const lines = [
     { goods, nums: -2, price: 8 },

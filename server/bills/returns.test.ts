@@ -30,7 +30,8 @@ test.each([
   ["purchase", "rePurchase", "purchase_id"],
 ] as const)("what a %s held comes back once, however many return it at once", async (kind, back, field) => {
   const { post, goods: make, saveAgain, audit } = start();
-  const [tea, cup] = [make({ name: "茶" }), make({ name: "杯" })];
+  const tea = make({ name: "茶" });
+  const cup = make({ name: "杯" });
   const { id } = await post(kind, [
     { goods: tea, nums: 3, price: 8 },
     { goods: cup, nums: 1, price: 2 },

@@ -36,7 +36,8 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
   return items.map(({ type, account, money, data = "" }, place) => {
-    const [typeId, accountId] = [idOf({ id: String(type) }), idOf({ id: String(account) })];
+    const typeId = idOf({ id: String(type) });
+    const accountId = idOf({ id: String(account) });
     if (!typeId || !accountId || (toUnits(money) ?? 0) < 0) throw new Refusal("单据支出填写不完整");
     if (!db.get("SELECT 1 FROM costtype WHERE id = ? AND type = ?", typeId, side)) {
       throw new Refusal("单据支出类型不正确");

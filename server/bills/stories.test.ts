@@ -71,7 +71,8 @@ test("a sale saved again keeps its cost, whatever was bought since", async () =>
 
 test("a bill keeps its quantities when a unit of its goods is changed", async () => {
   const { post, goods: make, add, saveAgain } = start();
-  const [goods, box] = [make(), add("unit")];
+  const goods = make();
+  const box = add("unit");
   server.db.insert("goods_unit", { goods, slot: 1, unit: box, ratio: "6" });
   const { id } = await post("purchase", [{ goods, nums: 2, unit: box, price: 30 }]);
   for (const change of [
@@ -159,7 +160,7 @@ test("a payment settles a purchase before older debts when it is made for it", a
   const goods = make();
   await post("purchase", [{ goods, nums: 1, price: 70 }], { time: "2026-03-01 10:00:00" });
   const later = await post("purchase", [{ goods, nums: 1, price: 50 }]);
-  const [{ number }] = [(await owner("/number/get", { module: "FKD" })).info as { number: string }];
+  const { number } = (await owner("/number/get", { module: "FKD" })).info as { number: string };
   const payment = { number, time: "2026-03-06 10:00:00", user: 1, supplier, account, money: 60, method: "direct" };
   expect(await owner("/payment/save", { ...payment, hxMethod: "old", purchaseId: later.id })).toMatchObject(done);
   expect((await owner("/finance_log/lists", { module: "payment", supplier })).info).toMatchObject([
@@ -205,7 +206,8 @@ test("an order is sold in parts, with its deposit", async () => {
 
 test("a purchase is owed with tax and stocked without, after its discount and with its expenses", async () => {
   const { post, goods: make, supplier, account } = start();
-  const [goods, other] = [make(), make()];
+  const goods = make();
+  const other = make();
   const tax = { tax_price: 11.3, tax_rate: 13, tax: 13, tax_total: 113, tax_discountprice: 11.3 };
   await post("purchase", [{ goods, nums: 10, price: 10, ...tax }]);
   expect([balance(server.db, "supplier", supplier), stockOf(goods)]).toEqual(["113", { amount: "10", cost: "100" }]);
@@ -222,7 +224,8 @@ test("a purchase is owed with tax and stocked without, after its discount and wi
 
 test("goods that move between warehouses keep their value", async () => {
   const { post, goods: make, add, audit, warehouse } = start();
-  const [goods, towarehouse] = [make(), add("warehouse")];
+  const goods = make();
+  const towarehouse = add("warehouse");
   await post("purchase", [{ goods, nums: 10, price: 5 }]);
   const same = await post("allocation", [{ goods, nums: 4, price: 0 }], { towarehouse: warehouse });
   expect(same.reply).toMatchObject({ info: "出入库不能相同" });
@@ -240,7 +243,8 @@ test("goods that move between warehouses keep their value", async () => {
 
 test("assembled goods come in at their own price", async () => {
   const { post, goods: make, warehouse, unit } = start();
-  const [part, whole] = [make(), make()];
+  const part = make();
+  const whole = make();
   await post("purchase", [{ goods: part, nums: 10, price: 5 }]);
   const made = { goods: whole, attr: -1, unit, warehouse, nums: 2, price: 12, discount: 100, total: 24 };
   await post("packdis", [{ goods: part, nums: 4, price: 6 }], { towarehouse: warehouse, tab1: JSON.stringify([made]) });
@@ -253,7 +257,11 @@ test("assembled goods come in at their own price", async () => {
 
 test("what is assembled takes over exactly what its parts cost, tax or not", async () => {
   const { post, goods: make, add, unit, warehouse } = start();
-  const [cup, tin, ribbon, box, towarehouse] = [make(), make(), make(), make(), add("warehouse")];
+  const cup = make();
+  const tin = make();
+  const ribbon = make();
+  const box = make();
+  const towarehouse = add("warehouse");
   const carton = add("unit");
   server.db.insert("goods_unit", { goods: tin, unit: carton, slot: 1, ratio: 12 });
   await post("purchase", [
@@ -308,7 +316,8 @@ test("goods sold before they came cost what is known, and leave no value behind"
 
 test("the cost of goods beyond the stock stays when an earlier bill is reversed and approved again", async () => {
   const { post, goods: make, add, audit } = start();
-  const [goods, towarehouse] = [make({ buy: "3" }), add("warehouse")];
+  const goods = make({ buy: "3" });
+  const towarehouse = add("warehouse");
   const bought = await post("purchase", [{ goods, nums: 5, price: 5 }]);
   const sell = () => post("sale", [{ goods, nums: 1, price: 8, warehouse: towarehouse }]);
   await sell();

@@ -55,7 +55,10 @@ const features: Record<string, Feature> = {
 
 test.each(Object.entries(features))("without %s, old bills are saved again as they were", async (_, feature) => {
   const { post, goods: make, add, customer, account, settle, saveAgain } = trader(server.db, owner);
-  const [goods, other, salesman, towarehouse] = [make(), make(), add("salesman"), add("warehouse")];
+  const goods = make();
+  const other = make();
+  const salesman = add("salesman");
+  const towarehouse = add("warehouse");
   await settle("store", 50);
   const old = { batch: "A1", product_time_str: "2026-01-01" };
   const young = { batch: "A2", product_time_str: "2026-02-01" };

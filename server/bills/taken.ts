@@ -49,7 +49,8 @@ function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], place
   const open = new Map<Line, Exact>([...lines, ...parts].map((each) => [each, exact(each.base)]));
   const met: Meeting<L>[] = [];
   function take(line: L, part: Line, pieces?: number) {
-    const [inLine, inPart] = [open.get(line)!, open.get(part)!];
+    const inLine = open.get(line)!;
+    const inPart = open.get(part)!;
     const named = pieces === undefined ? inLine : exact(line.base).times(pieces).div(serialsOf(line.serial).length);
     const base = least(inLine, inPart, named);
     if (base.lte(0)) return;
@@ -70,7 +71,8 @@ function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], place
 
 /** What a part took of an amount of its line. One that was sold at a price of its own took its share. */
 function amountOf({ line, part, base, from }: Meeting<Line>, name: keyof Amounts, places: number) {
-  const [whole, own] = [exact(line[name]), part[name]];
+  const whole = exact(line[name]);
+  const own = part[name];
   if (own === null || !isPriceOf(line, part, places)) return whole.times(base).div(line.base).round(places);
   const upTo = (reached: Exact) => exact(own).times(reached).div(part.base).round(places);
   return upTo(from.plus(base)).minus(upTo(from));

@@ -28,7 +28,8 @@ export class PcLogins {
     this.forgetOld();
     const own = [...this.codes.values()].filter((waiting) => waiting.sender === sender).length;
     if (own >= MOST_OF_SENDER || this.codes.size >= MOST) throw new Refusal("请稍后再试");
-    const [code, secret] = [randomBytes(18).toString("base64url"), randomBytes(24).toString("base64url")];
+    const code = randomBytes(18).toString("base64url");
+    const secret = randomBytes(24).toString("base64url");
     this.codes.set(code, { sender, secret, until: Date.now() + LIFE, state: "shown" });
     return { code, secret };
   }

@@ -171,7 +171,8 @@ export const granted = (db: Db, user: User, kind: GrantKind, column: string): Co
 
 /** Stock that a user may know of: where he sells from, and where he transfers and looks. */
 export function stockSeen(db: Db, user: User, column = "warehouse"): Condition {
-  const [sells, looks] = [granted(db, user, "warehouse", column), granted(db, user, "db_warehouse", column)];
+  const sells = granted(db, user, "warehouse", column);
+  const looks = granted(db, user, "db_warehouse", column);
   return sells && looks && [`${sells[0]} OR ${looks[0]}`, ...sells.slice(1), ...looks.slice(1)];
 }
 

@@ -16,7 +16,9 @@ const steps = Object.keys(files)
   .map((file) => files[file]!);
 
 let folder: string;
-beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "steps-"))));
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "steps-"));
+});
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 /** Opens with the present program what an older one left after so many steps. */

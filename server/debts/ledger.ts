@@ -106,7 +106,9 @@ export function figuresOf(db: Db, partner: Partner, party: number, { start, end 
       discount: sumOf(rows.map(({ discount }) => discount)),
     };
   };
-  const [during, until, ever] = [sums(start, end), sums("", end), sums("", "")];
+  const during = sums(start, end);
+  const until = sums("", end);
+  const ever = sums("", "");
   const begin = ever.of([opening[partner]]);
   const returns = during.of(returned).times(-1);
   const paid = during.of(advanceTypes).times(-1);
@@ -154,7 +156,8 @@ export function entryWriter(call: Pick<Call, "db" | "user">) {
     plain(entry: DebtRow) {
       const isMoney = advanceTypes.includes(entry.type);
       const sign = returned.some((code) => code === entry.type) ? -1 : 1;
-      const [due, surplus] = [exact(entry.due).times(sign), exact(entry.amount).times(sign)];
+      const due = exact(entry.due).times(sign);
+      const surplus = exact(entry.amount).times(sign);
       return {
         ...common(entry),
         typeString: amountNames[entry.type] ?? "期初欠款",

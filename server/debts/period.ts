@@ -8,7 +8,8 @@ export interface TimeSpan {
 
 /** Whole minutes of a month, so many months from now. */
 function month(today: Date, shift: number): TimeSpan {
-  const [year, at] = [today.getFullYear(), today.getMonth() + shift];
+  const year = today.getFullYear();
+  const at = today.getMonth() + shift;
   return { start: now(new Date(year, at, 1)).slice(0, 16), end: now(new Date(year, at + 1, 0, 23, 59)).slice(0, 16) };
 }
 

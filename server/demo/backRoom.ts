@@ -13,7 +13,8 @@ interface Goods {
 export function makeDemoBackRoom(db: Db, save: SaveDemo) {
   const id = (table: string, name: string) =>
     String(db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, name)!.id);
-  const [shop, store] = [Number(id("warehouse", "主仓库")), Number(id("warehouse", "二号仓库"))];
+  const shop = Number(id("warehouse", "主仓库"));
+  const store = Number(id("warehouse", "二号仓库"));
   const [cash] = db.all<{ id: number }>("SELECT id FROM account ORDER BY id").map((row) => String(row.id));
   const tab = (nums: Record<string, number>, price?: string) =>
     JSON.stringify(
@@ -51,7 +52,8 @@ export function makeDemoBackRoom(db: Db, save: SaveDemo) {
     accountList: JSON.stringify([{ account: cash, money: amount }]),
   });
   if (owed) {
-    const [supplier, purchaseId] = [String(owed.supplier), String(owed.id)];
+    const supplier = String(owed.supplier);
+    const purchaseId = String(owed.id);
     save("payment", days(4), { ...money(owed.debt), supplier, purchaseId, hxMethod: "old", data: "结清货款" });
   }
   const regular = db.get<{ customer: number }>(

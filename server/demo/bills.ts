@@ -62,7 +62,8 @@ export function makeDemoBills(db: Db, owner: User) {
     const first = below(stock.length);
     const near = [...stock.slice(first), ...stock.slice(0, first)].filter((row) => row.warehouse === warehouse);
     const lines = near.slice(0, count).map(({ goods, attr, unit, ...prices }) => {
-      const [price, nums] = [prices[column], 1 + below(most)];
+      const price = prices[column];
+      const nums = 1 + below(most);
       const line = { goods, attr: attr || -1, unit, warehouse, price, discountprice: price, nums };
       return { ...line, total: cut(mul(price, nums), 2) };
     });

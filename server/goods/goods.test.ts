@@ -71,7 +71,8 @@ test.each([
   "items and units keep their prices and barcodes: $defPrice $defCode",
   async ({ defPrice, defCode, white, box, codes }) => {
     const run = `${defPrice}${defCode}`;
-    const [piece, carton] = [idOf("unit", "个"), idOf("unit", "箱")];
+    const piece = idOf("unit", "个");
+    const carton = idOf("unit", "箱");
     const items = [item("白色", `W${run}`, 11), item("灰色", `G${run}`, 12)];
     const perItem = items.map(({ nod, name, code }) => ({
       index: "2",
@@ -211,7 +212,8 @@ test("what was doubled while that was allowed can still be saved; a new double i
 });
 
 test("a unit without a price of its own costs what its pieces cost: its editor tells no 0", async () => {
-  const [unit, box] = [idOf("unit", "个"), idOf("unit", "箱")];
+  const unit = idOf("unit", "个");
+  const box = idOf("unit", "箱");
   const boxes = { open_multi_unit: 1, unit, multi_unit_info: [{ id: box, nums: "12" }] };
   const { id } = await save({
     ...boxes,
@@ -224,7 +226,8 @@ test("a unit without a price of its own costs what its pieces cost: its editor t
 
 test("a changed opening replaces that place only", async () => {
   const { id } = await demo("净衣护手霜");
-  const [main, second] = [idOf("warehouse", "主仓库"), idOf("warehouse", "二号仓库")];
+  const main = idOf("warehouse", "主仓库");
+  const second = idOf("warehouse", "二号仓库");
   await save({
     id,
     name: "净衣护手霜",
@@ -278,7 +281,8 @@ test.each([
   ["an item twice", { attr: ["", ""].map(() => ({ nod: "1", name: "" })) }, "单品不可重复"],
   ["a deleted attribute value", { attr: [{ nod: "9999", name: "无" }] }, "所选属性或单位已不存在，请重新选择"],
 ])("refused, and nothing kept: %s", async (_what, fields, info) => {
-  const [unit, other] = [idOf("unit", "个"), idOf("unit", "箱")];
+  const unit = idOf("unit", "个");
+  const other = idOf("unit", "箱");
   const taken = { open_multi_unit: 1, unit, multi_unit_info: [{ id: other, nums: "6" }] };
   if (info.includes("TAKEN")) await save({ ...taken, multi_price_info: [{ index: 1, unit: other, code: "TAKEN" }] });
   const before = server.db.get("SELECT count(*) AS goods FROM goods");
@@ -291,7 +295,8 @@ test.each([
 });
 
 test("an item can go once its pieces are gone; a plain goods with pieces takes no items", async () => {
-  const [white, grey] = [item("白色", "", 1), item("灰色", "", 1)];
+  const white = item("白色", "", 1);
+  const grey = item("灰色", "", 1);
   const warehouse = idOf("warehouse", "主仓库");
   const opening = (...places: [string | number, number][]) =>
     places.map(([attr, nums]) => ({ warehouse, attr, nums, price: 2 }));

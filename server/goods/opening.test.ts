@@ -46,7 +46,8 @@ test.each([
 ])("$what: an opening where the user may not look is not told, and stays whatever he posts", async (form) => {
   const { shop, goods, idsOf, items } = await makeGoods(form.first);
   const closed = shop.add("warehouse");
-  const [nums, price] = [2, 4321.25];
+  const nums = 2;
+  const price = 4321.25;
   enterOpeningStock(
     server.db,
     goods,

@@ -4,12 +4,15 @@ const powers: Partial<Record<string, number>> = { 十: 10, 百: 100, 千: 1000, 
 /** "两百五十" → 250, "半" → 0.5 */
 function chineseNumber(text: string): number {
   if (text === "半") return 0.5;
-  let [sum, digit, last] = [0, 0, 1];
+  let sum = 0;
+  let digit = 0;
+  let last = 1;
   for (const character of text.replaceAll("两", "二").replaceAll("俩", "二")) {
     const power = powers[character];
     if (power) {
       sum += (digit || 1) * power;
-      [digit, last] = [0, power];
+      digit = 0;
+      last = power;
     } else digit = digits.indexOf(character);
   }
   // "一百二" is 120.

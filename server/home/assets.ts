@@ -21,7 +21,8 @@ export function assets(call: Call) {
 
   const accountAmt = seesAll ? moneyThere(call) : "0";
   const productAmt = hides(user, "cost") ? "0" : of("room_add", (whole) => stockTotals(whole).cost);
-  const [receiveAmt, repayAmt] = [owed("customer", "gather_form"), owed("supplier", "payment_form")];
+  const receiveAmt = owed("customer", "gather_form");
+  const repayAmt = owed("supplier", "payment_form");
   const total = exact(accountAmt).plus(productAmt).plus(receiveAmt).minus(repayAmt);
   return {
     info: {

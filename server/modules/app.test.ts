@@ -5,7 +5,9 @@ import { startServer } from "../../test/server";
 import { saveCompany } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
-beforeAll(async () => void (server = await startServer()));
+beforeAll(async () => {
+  server = await startServer();
+});
 afterAll(() => server?.close());
 
 test("a user deletes his own account, and only that, while the company allows it", async () => {

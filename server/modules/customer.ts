@@ -143,9 +143,11 @@ export default {
     run(call) {
       const { db, fields } = call;
       const { id, name } = findRecord(call, customer);
-      const [contacts, tel, add] = ["contacts", "tel", "add"].map((field) => textOf(fields, field).trim());
+      const contacts = textOf(fields, "contacts").trim();
+      const tel = textOf(fields, "tel").trim();
+      const add = textOf(fields, "add").trim();
       if (!contacts && !tel && !add) throw new Refusal("请输入地址");
-      db.insert("customer_address", { customer: id, contacts: contacts ?? "", tel: tel ?? "", add: add ?? "" });
+      db.insert("customer_address", { customer: id, contacts, tel, add });
       writeLog(call, `新增客户【${name}】收货地址`);
       return { info: "保存成功" };
     },

@@ -84,7 +84,8 @@ test("a statement opens its bills for who gets it only if its sender may see the
 });
 
 test("names of warehouses and shops that were not granted stay unknown", async () => {
-  const [warehouse, merchant] = [shop.add("warehouse", { name: "密仓" }), shop.add("merchant", { name: "密店" })];
+  const warehouse = shop.add("warehouse", { name: "密仓" });
+  const merchant = shop.add("merchant", { name: "密店" });
   const colleague = await server.hire([]);
   server.db.update("user", colleague.id, { merchant });
   const { id, call } = await server.hire(["room_add", "data_form", "senior_form"]);

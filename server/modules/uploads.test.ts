@@ -40,7 +40,8 @@ const get = async (path: string) => {
 };
 
 test("a picture is stored under a name of the server's own, with its small version beside it", async () => {
-  const [file, thumb] = [bytes(`${PNG}full`), bytes(`${JPG}small`)];
+  const file = bytes(`${PNG}full`);
+  const thumb = bytes(`${JPG}small`);
   const address = addressOf(await upload({}, { file, thumb }));
   expect(address).toMatch(/^\/files\/[\w-]{16}\.png$/);
   expect(await get(address)).toEqual({ status: 200, type: "image/png", body: file });

@@ -107,9 +107,10 @@ export default {
     right: "login",
     async runSlow(call) {
       const { db, fields, user: caller } = call;
-      const [before = "", typed = "", again = ""] = ["passOr", "pass", "passCfm"].map((name) =>
-        textOf(fields, name, { most: 100, label: "密码" }),
-      );
+      const passwordIn = (name: string) => textOf(fields, name, { most: 100, label: "密码" });
+      const before = passwordIn("passOr");
+      const typed = passwordIn("pass");
+      const again = passwordIn("passCfm");
       if (!typed) throw new Refusal("请输入新密码");
       if (typed !== again) throw new Refusal("两次输入的新密码不一致");
       const stored = db.get<{ password: string }>("SELECT password FROM user WHERE id = ?", caller.id);

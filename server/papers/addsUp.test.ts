@@ -20,7 +20,8 @@ const dated = (day: number) => ({ time: `2026-03-${String(day).padStart(2, "0")}
 /** A customer and a supplier with whom everything happened that a bill can tell. */
 async function deal() {
   server.db.update("unit", shop.unit, { name: "个" });
-  const [cup, paper] = [shop.goods({ name: "保温杯" }), shop.goods({ name: "抽纸" })];
+  const cup = shop.goods({ name: "保温杯" });
+  const paper = shop.goods({ name: "抽纸" });
   const taxed = { tax_rate: 13, tax: 56.83, tax_total: 494, tax_price: 49.4, tax_discountprice: 49.4 };
   const lines: Line[] = [
     { goods: cup, nums: 10, price: 43.72, total: 437.17, ...taxed },

@@ -22,12 +22,15 @@ export function amountsOf(kind: BillKind, head: Head, lines: Amount): Step[] {
   const value = (field: AmountName) => exact(head[field]);
   const some = (label: string, amount: Amount): Step[] => (amount.eq(0) ? [] : [[label, amount]]);
   const discounted = () => (value("discount").eq(lines) ? [] : ([["折后金额", value("discount")]] as const));
-  const [actual, money, deposit] = [value("actual"), value("money"), value("deposit")];
+  const actual = value("actual");
+  const money = value("money");
+  const deposit = value("deposit");
 
   switch (goodsBillFacts(kind)?.due) {
     case "worked": {
       const { due, paid } = sides[billFacts(kind).partner!];
-      const [total, balance] = [value("total_sum"), value("balance")];
+      const total = value("total_sum");
+      const balance = value("balance");
       return [
         ...discounted(),
         ...some("其他费用", value("cost")),

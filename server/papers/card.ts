@@ -13,7 +13,8 @@ const labels = {
   statement: { customer: "客户", time: "日期", begin: "期初欠款", increaseArrears: "增加欠款", arrears: "欠款合计" },
 };
 
-const [width, height] = [250, 200];
+const width = 250;
+const height = 200;
 /** More of the narrowest letters have no room on it. */
 const MOST_LETTERS = 100;
 

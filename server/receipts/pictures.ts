@@ -24,9 +24,11 @@ function shrink({ width, height, dots }: Shades, most: number): Shades {
   const rows = Math.max(1, Math.round(height / scale));
   const small = new Uint8Array(most * rows);
   for (let y = 0; y < rows; y++) {
-    const [top, bottom] = [Math.floor(y * scale), Math.min(height, Math.ceil((y + 1) * scale))];
+    const top = Math.floor(y * scale);
+    const bottom = Math.min(height, Math.ceil((y + 1) * scale));
     for (let x = 0; x < most; x++) {
-      const [left, right] = [Math.floor(x * scale), Math.min(width, Math.ceil((x + 1) * scale))];
+      const left = Math.floor(x * scale);
+      const right = Math.min(width, Math.ceil((x + 1) * scale));
       let sum = 0;
       for (let row = top; row < bottom; row++) for (let at = left; at < right; at++) sum += dots[row * width + at]!;
       small[y * most + x] = sum / Math.max(1, (bottom - top) * (right - left));

@@ -28,7 +28,9 @@ function unfilter(data: Buffer, height: number, stride: number, step: number): U
       else if (filter === 2) guess = up;
       else if (filter === 3) guess = (left + up) >> 1;
       else if (filter === 4) {
-        const [a, b, c] = [Math.abs(up - corner), Math.abs(left - corner), Math.abs(left + up - 2 * corner)];
+        const a = Math.abs(up - corner);
+        const b = Math.abs(left - corner);
+        const c = Math.abs(left + up - 2 * corner);
         guess = a <= b && a <= c ? left : b <= c ? up : corner;
       }
       rows[at] = data[y * (stride + 1) + 1 + x]! + guess;
@@ -40,7 +42,8 @@ function unfilter(data: Buffer, height: number, stride: number, step: number): U
 /** Reads the PNG files that phones draw: small, eight bits a colour, not interlaced. undefined for others. */
 export function readPng(file: Buffer): Shades | undefined {
   if (file.toString("hex", 0, 8) !== SIGNATURE || file.length < 33) return undefined;
-  const [width, height] = [file.readUInt32BE(16), file.readUInt32BE(20)];
+  const width = file.readUInt32BE(16);
+  const height = file.readUInt32BE(20);
   const [depth, colours, , , interlaced] = file.subarray(24, 29);
   const channels = channelsOf[colours!];
   if (!channels || depth !== 8 || interlaced) return undefined;

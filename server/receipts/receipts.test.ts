@@ -105,7 +105,8 @@ test("sizes that are taxed differently have a row each, so that quantity and pri
 test("a size whose value is gone keeps its name for the others", async () => {
   await owner("/prints/updatePf", { isPf: 1 });
   const shop = trader(server.db, owner);
-  const [kept, dropped] = [clothes(shop, ["1_8"]), clothes(shop, ["1_8"])];
+  const kept = clothes(shop, ["1_8"]);
+  const dropped = clothes(shop, ["1_8"]);
   const { id } = await shop.post(
     "sale",
     [kept, dropped].map((goods) => ({ goods, attr: "1_8", nums: 3, price: 9 })),
@@ -147,7 +148,8 @@ test("a discount stands on the receipt until somebody has unticked it, also unde
 /** All black, in four colours a dot. */
 function blackPng(width: number, height: number): Buffer {
   const chunk = (type: string, data: Buffer) => {
-    const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)];
+    const length = Buffer.alloc(4);
+    const sum = Buffer.alloc(4);
     length.writeUInt32BE(data.length);
     const body = Buffer.concat([Buffer.from(type), data]);
     sum.writeUInt32BE(crc32(body));

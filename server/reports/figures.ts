@@ -44,7 +44,8 @@ export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldFigur
   const nums = exact(sold.nums);
   const each = (whole: typeof volume) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed(), "sale");
   const cost = exact(sold.cost).plus(sold.expense);
-  const [gross, grossBef] = [volume.minus(cost), volume.minus(sold.cost)];
+  const gross = volume.minus(cost);
+  const grossBef = volume.minus(sold.cost);
   return {
     sales: money(sold.wholesale, "sale"),
     cashier: money(sold.retail, "sale"),

@@ -57,7 +57,8 @@ export function stockDetail(call: Call) {
   const places = lying.length ? lying : emptyPlace(call, items, warehouse);
 
   const figures = (rows: Place[]) => {
-    const [amount, cost] = [sumOf(rows.map((row) => row.amount)), sumOf(rows.map((row) => row.cost))];
+    const amount = sumOf(rows.map((row) => row.amount));
+    const cost = sumOf(rows.map((row) => row.cost));
     const each = amount.eq(0) ? "0" : cost.times(ratio).div(amount).toFixed();
     return {
       stock: quantity(amount.div(ratio).toFixed()),

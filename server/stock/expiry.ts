@@ -44,7 +44,8 @@ export function expiringStock(call: Call) {
   return list(call, wanted, (held: Held): Expiring => {
     const stored = read(held.goods);
     const { attr, warehouse, amount } = held;
-    const [batch, made] = [held.batch ?? "", held.product_time ?? ""];
+    const batch = held.batch ?? "";
+    const made = held.product_time ?? "";
     const first = db.get<{ id: number }>(
       `SELECT min(id) AS id FROM book_stock WHERE ${spot} = (?, ?, ?, ?, ?)`,
       held.goods,

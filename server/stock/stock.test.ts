@@ -57,7 +57,8 @@ test("one stock in every split: a batch costs what the goods cost there, and the
 });
 
 test("goods without stock are told until they are left out, and stopped ones while some are there", async () => {
-  const [none, stopped] = [shop.goods(), shop.goods({ productstate: 1 })];
+  const none = shop.goods();
+  const stopped = shop.goods({ productstate: 1 });
   const found = async (goods: number, fields = {}) =>
     (await rows("/room/lists", { name: nameOf(goods), ...fields })).map((row) => row.stock);
   expect(await found(none)).toEqual(["0.00"]);
@@ -70,7 +71,8 @@ test("goods without stock are told until they are left out, and stopped ones whi
 });
 
 test("what one warehouse lacks and another has is still told with its value", async () => {
-  const [goods, other] = [shop.goods({ buy: "5" }), shop.add("warehouse")];
+  const goods = shop.goods({ buy: "5" });
+  const other = shop.add("warehouse");
   await shop.post("purchase", [{ goods, nums: 2, price: 8, warehouse: other }]);
   await shop.post("purchase", [{ goods, nums: 1, price: 5 }]);
   await shop.post("sale", [{ goods, nums: 3, price: 9 }]);
@@ -205,7 +207,8 @@ test("how long goods keep: by days, by state, and their row leads to its own mov
 });
 
 test("a serial number tells the bills that moved it, and a transfer both its ways", async () => {
-  const [goods, towarehouse] = [shop.goods(), shop.add("warehouse")];
+  const goods = shop.goods();
+  const towarehouse = shop.add("warehouse");
   await shop.post("purchase", [{ goods, nums: 1, price: 5, serial: "S-1" }]);
   await shop.post("allocation", [{ goods, nums: 1, price: 0, serial: "S-1" }], { towarehouse });
   const sold = { goods, nums: 1, price: 9, serial: "S-1", warehouse: towarehouse };

@@ -118,7 +118,8 @@ test("numbers that were scanned one by one are as old as their line", async () =
 
 test("only those items are counted by numbers that have some", async () => {
   const shelf = openShelf(server.db, owner);
-  const [red, blue] = ["31", "32"];
+  const red = "31";
+  const blue = "32";
   for (const item of [red, blue]) server.db.insert("goods_item", { goods: shelf.goods, item, name: item, place: 0 });
   await shelf.buy("AB", { attr: red });
   await shelf.buy(3, { attr: red });

@@ -66,7 +66,8 @@ function tellsQuantity({ told, batch, empty_batch, product_time }: Heir, correct
  */
 export function passOn(db: Db, count: BillRow): (change: Change) => void {
   const heirs = heirsOf(db, count);
-  const [quantities, serials] = [quantitiesOf(db, count), serialsMovedBy(db, count)];
+  const quantities = quantitiesOf(db, count);
+  const serials = serialsMovedBy(db, count);
   const heirOf = (place: Place, relies: (heir: Heir) => boolean) => heirs.get(keyOf(place))?.find(relies);
   const takenOver = ({ bill, place, billTime }: Heir) => ({ module: count.kind, bill, line: place, time: billTime });
   return (change) => {

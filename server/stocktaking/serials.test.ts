@@ -99,7 +99,8 @@ test.each([
   );
   if (sold) expect((await shop.post("sale", [{ goods, ...plain(sold) }])).reply).toMatchObject(done);
   const before = await pictureOf(server.db, owner);
-  const [first, second] = [await open(goods), await open(goods)];
+  const first = await open(goods);
+  const second = await open(goods);
   const id = await save(first, counted);
   expect(stockOf(goods)).toEqual(left);
   // Another has counted the same shelf at the same time, and finds the same.
@@ -115,7 +116,8 @@ test.each([
 test("a piece that one count missed is there again when the next has found it", async () => {
   const goods = shop.goods();
   await shop.post("purchase", [{ goods, ...named("F1", "F2") }]);
-  const [first, second] = [await open(goods), await open(goods)];
+  const first = await open(goods);
+  const second = await open(goods);
   await save(first, ["F1"]);
   await save(second, ["F1", "F2"]);
   expect(piecesOf(goods)).toBe(2);
@@ -150,7 +152,8 @@ test.each([1, 2, 3, 4])("phones count while goods come and go, and counts are de
   const batch = () => of(["", "B1", "B2"]);
 
   const buy = async () => {
-    const [nums, code] = [1 + below(3), `${seed}-${++codes}`];
+    const nums = 1 + below(3);
+    const code = `${seed}-${++codes}`;
     await shop.post("purchase", [
       { goods, ...plain(nums), batch: batch() },
       { goods, ...named(code), batch: batch() },

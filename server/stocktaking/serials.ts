@@ -68,7 +68,8 @@ export function enterSerials(counter: Counter, line: LineRow, seen: string) {
   const { db, change, bill } = counter;
   const unnamed = unnamedSeen(db, seen, line, bill.id);
   const moved = codesMovedSince(counter, seen, line);
-  const [book, shelf] = [new Set(codesAt(db, line)), new Set(serialsOf(line.serial))];
+  const book = new Set(codesAt(db, line));
+  const shelf = new Set(serialsOf(line.serial));
   const missing = [...book].filter((code) => !shelf.has(code) && !moved.has(code));
   const found = [...shelf].filter((code) => !book.has(code) && !moved.has(code));
   moveSerials(db, change, entryOf(bill, line), missing, -1);

@@ -76,7 +76,8 @@ const stockOf = (goods: number) =>
 test("two people count one shelf while goods are sold: no difference is booked twice", async () => {
   const goods = shop.goods();
   await shop.post("purchase", [{ goods, nums: 30, price: 5 }]);
-  const [first, second] = [await read(goods), await read(goods)];
+  const first = await read(goods);
+  const second = await read(goods);
   expect(first).toMatchObject({ zmNums: 30, sjNums: 30, ykStr: "无盈亏" });
   await save({ lines: [{ ...first, sjNums: 25 }] });
   expect(stockOf(goods)).toBe(25);
@@ -180,7 +181,8 @@ test("serial numbers: an unopened list books nothing, an emptied one all, and a 
 
 test("who looks up batches or serial numbers after another has corrected them does not undo that", async () => {
   saveSettings(server.db, { enable_quality: "1" });
-  const [tins, lamps] = [shop.goods(), shop.goods()];
+  const tins = shop.goods();
+  const lamps = shop.goods();
   const dates = ["2026-01-01", "2026-02-01"];
   const where = { warehouse: shop.warehouse, attr: "" };
   await shop.post("purchase", [
@@ -237,7 +239,8 @@ test("who may not count, or not there, changes nothing; a refused count is saved
   const goods = shop.goods();
   await shop.post("purchase", [{ goods, nums: 10, price: 5 }]);
   const line = { ...(await read(goods)), sjNums: 7 };
-  const [seller, elsewhere] = [await server.hire(["sale_form"]), await server.hire(["room_add"])];
+  const seller = await server.hire(["sale_form"]);
+  const elsewhere = await server.hire(["room_add"]);
   server.db.insert("user_grant", { user: elsewhere.id, kind: "warehouse", record: shop.add("warehouse") });
   for (const { call } of [seller, elsewhere]) {
     const { fields } = await save({ lines: [] });
@@ -292,7 +295,8 @@ test("a deleted count leaves its correction to a later one that found the goods 
 });
 
 test("a count that is open while others are made and deleted still ends with what it found", async () => {
-  const [tins, cups] = [shop.goods(), shop.goods()];
+  const tins = shop.goods();
+  const cups = shop.goods();
   const where = { warehouse: shop.warehouse, attr: "" };
   await shop.post("purchase", [
     { goods: tins, nums: 20, price: 5 },
@@ -303,10 +307,8 @@ test("a count that is open while others are made and deleted still ends with wha
     return { tin: await read(tins), cup: await read(cups), batch };
   };
   const count = async ({ tin, cup, batch }: Awaited<ReturnType<typeof look>>, found: number | "") => {
-    const [line, counted] = [
-      { ...tin, sjNums: found },
-      { ...batch, sjNums: found },
-    ];
+    const line = { ...tin, sjNums: found };
+    const counted = { ...batch, sjNums: found };
     const nums = found === "" ? batch.nums : found;
     const row = rowOf(cup, { batch: "A", empty_batch: 0, nums, pl_nums: nums - batch.nums });
     const rows = [rowOf(line), row];
@@ -332,13 +334,15 @@ test("a count that is open while others are made and deleted still ends with wha
 });
 
 test("a refused serial number is told with its goods and the line on the screen", async () => {
-  const [tins, lamps] = [shop.goods(), shop.goods({ name: "台灯" })];
+  const tins = shop.goods();
+  const lamps = shop.goods({ name: "台灯" });
   await shop.post("purchase", [
     { goods: tins, nums: 4, price: 5, batch: "A" },
     { goods: tins, nums: 4, price: 5, batch: "B" },
     { goods: lamps, nums: 1, price: 5, serial: "Z1", warehouse: shop.add("warehouse") },
   ]);
-  const [tin, lamp] = [await read(tins), await read(lamps)];
+  const tin = await read(tins);
+  const lamp = await read(lamps);
   const batch = (name: string) => rowOf(tin, { batch: name, empty_batch: 0, nums: 4, pl_nums: 0 });
   const rows = [batch("A"), batch("B"), rowOf(lamp, { serial: "Z1", isSerial: 1, pl_nums: 0 })];
   const { reply } = await save({ lines: [tin, lamp], rows, sn_cfg: [{ mid: lamp.mid }] });

@@ -11,7 +11,9 @@ import { startProgram } from "../program";
 
 let folder: string;
 const running = new Set<ReturnType<typeof startProgram>>();
-beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), "start-"))));
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "start-"));
+});
 afterEach(async () => {
   for (const server of running) await server.kill();
   running.clear();

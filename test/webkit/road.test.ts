@@ -71,7 +71,9 @@ test("a bill's link is shared over plain http", async () => {
     Object.assign(globalThis, { copied });
     addEventListener("copy", ({ target }) => copied.push((target as HTMLTextAreaElement).value));
   });
-  await phone.evaluate((to) => void (location.hash = to), `/pagesSale/sale/sale?id=${id}`);
+  await phone.evaluate((to) => {
+    location.hash = to;
+  }, `/pagesSale/sale/sale?id=${id}`);
   await phone.tap("分享");
   await phone.tap("小程序分享");
   const copied = () => phone.evaluate(() => (globalThis as unknown as { copied: string[] }).copied);

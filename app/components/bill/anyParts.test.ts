@@ -14,7 +14,9 @@ import {
 } from "../../../test/company";
 
 let company: Company;
-beforeAll(async () => void (company = await openCompany()));
+beforeAll(async () => {
+  company = await openCompany();
+});
 afterAll(() => company?.close());
 
 /** Chance that is the same every time; quantities have so many places. */

@@ -34,7 +34,9 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     state,
     deliverTo,
     start() {
-      form().startWith(habit, (choice) => void (state.isOn = off === 2 ? choice !== 2 : choice === 1));
+      form().startWith(habit, (choice) => {
+        state.isOn = off === 2 ? choice !== 2 : choice === 1;
+      });
       form().bill.dateToday("deliverytime", "nyr");
     },
     load({ class: header }: GoodsBill) {

@@ -64,7 +64,9 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
       own.onNew?.();
       if (!saleType) return;
       bill.isTypeOpen = true;
-      void knowingFields.finally(() => void (bill.isTypeOpen = false));
+      void knowingFields.finally(() => {
+        bill.isTypeOpen = false;
+      });
     },
     onHandBack() {
       money?.onHandBack?.();

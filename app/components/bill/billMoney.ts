@@ -49,7 +49,9 @@ export function useBillMoney(kind: BillKind) {
   const money = keepPart("money", reactive(startMoney(side.due)));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
-  const tell = (message: string | undefined) => void (message && _err(message));
+  const tell = (message: string | undefined) => {
+    if (message) _err(message);
+  };
 
   const limited = { deposit: setDeposit, money: setMoney };
   return {

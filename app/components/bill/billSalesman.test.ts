@@ -5,10 +5,8 @@ import type { Bill } from "../../trait/logic/form";
 import type { Named } from "../../trait/logic/global";
 import { useBillSalesman } from "./billSalesman";
 
-const [own, usual] = [
-  { id: 1, name: "own" },
-  { id: 2, name: "usual" },
-];
+const own = { id: 1, name: "own" };
+const usual = { id: 2, name: "usual" };
 
 test.each([
   { isCanSalesman: "1", stored: undefined, named: 2 },
@@ -16,7 +14,9 @@ test.each([
   { isCanSalesman: "0", stored: own, named: 1 },
 ])("with salesmen $isCanSalesman, a customer's own comes to a bill that had $stored: $named", (story) => {
   const formData: Bill["formData"] = { salesman: "" };
-  const set = (field: string, named?: Named | null) => void (named && (formData[field] = named.id));
+  const set = (field: string, named?: Named | null) => {
+    if (named) formData[field] = named.id;
+  };
   const salesman = useBillSalesman(() => ({ formData, set }) as Bill);
   if (story.stored) {
     salesman.load({ class: { salesmaninfo: story.stored } } as GoodsBill);

@@ -13,7 +13,9 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
   let broughtAlong: string | number = "";
   return {
     isShown,
-    follow: (sysCfg: SysCfg) => void (isShown.value = isNotOff(sysCfg[setting])),
+    follow: (sysCfg: SysCfg) => {
+      isShown.value = isNotOff(sysCfg[setting]);
+    },
     load({ class: header }: GoodsBill) {
       bill().set("salesman", header.salesmaninfo);
       broughtAlong = header.salesmaninfo?.id ?? "";

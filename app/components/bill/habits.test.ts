@@ -18,7 +18,9 @@ function begin({ isShown = true } = {}) {
   const fields = reactive({ isShown });
   const habits = useHabits(bill, { getFieldShow: () => fields.isShown });
   const form = { type: "" };
-  habits.startWith(habit, (choice) => void (form.type = choice));
+  habits.startWith(habit, (choice) => {
+    form.type = choice;
+  });
   return { bill, fields, form, ...habits };
 }
 

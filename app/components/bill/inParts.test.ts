@@ -200,7 +200,8 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
     const sysCfg = (await owner("/sys_cfg/get")).info as SysCfg;
     setStorageSync("sysCfg", sysCfg);
     const shop = trader(server.db, owner);
-    const [goods, carton] = [shop.goods(), story.carton && shop.add("unit")];
+    const goods = shop.goods();
+    const carton = story.carton && shop.add("unit");
     if (carton) server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: String(story.carton) });
     const far = shop.add("warehouse");
     const lines = story.lines.map((line) => ({
@@ -238,7 +239,8 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
         follow();
       };
       for (const [at, line] of cart.entries()) {
-        const [nums, taken = nums] = [Number(line.nums), take[at]];
+        const nums = Number(line.nums);
+        const taken = take[at] ?? nums;
         // One tap on "-", one on "+": nothing is lost.
         for (const each of [nums - 1, nums]) setNums(line, each);
         if (typeof taken === "number") setNums(line, taken);

@@ -15,7 +15,9 @@ import {
 import { allAnswered } from "../../trait/openQuestions";
 
 let company: Company;
-beforeAll(async () => void (company = await openCompany()));
+beforeAll(async () => {
+  company = await openCompany();
+});
 afterAll(() => company?.close());
 
 type Step = (bill: BillOnPhone, shop: Shop) => Promise<unknown>;

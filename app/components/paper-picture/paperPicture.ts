@@ -32,7 +32,10 @@ export function usePaperPicture() {
     const made = file && (await photograph(file));
     if (turn !== asked) return;
     hasFailed.value = !made && !photo;
-    if (!made) return void (link && _err("图片加载失败请稍后重试"));
+    if (!made) {
+      if (link) _err("图片加载失败请稍后重试");
+      return;
+    }
     photo = made;
     show(URL.createObjectURL(made));
   }

@@ -83,9 +83,14 @@ export function useRecordEditor<Module extends EditedModule>(
     if (id) {
       state.value = "loading";
       problem.value = "";
-      const onRefused = (why: string) => void (problem.value = why);
+      const onRefused = (why: string) => {
+        problem.value = why;
+      };
       const loaded = await getEditInfo(`/${module}/getInfo`, { id }, onRefused);
-      if (!loaded?.info) return void (state.value = "failed");
+      if (!loaded?.info) {
+        state.value = "failed";
+        return;
+      }
       const taken = options.fromServer?.(loaded.info);
       const chosen = takeChosen(taken?.form ?? { ...loaded.info }, fields);
       Object.assign(form, chosen.form);
@@ -96,7 +101,9 @@ export function useRecordEditor<Module extends EditedModule>(
     state.value = "ready";
     takeHandBacks();
   }
-  const takeHandBacks = () => void (state.value === "ready" && stack.top() === screen && options.onHandBack?.());
+  const takeHandBacks = () => {
+    if (state.value === "ready" && stack.top() === screen) options.onHandBack?.();
+  };
   onShow(takeHandBacks);
   // The screen has set itself up by then, and is not drawn yet.
   onBeforeMount(() => void load());

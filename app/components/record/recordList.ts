@@ -107,7 +107,10 @@ function recordListParts<Row extends RecordRow>(kind: ListedKind, options: Recor
       if (!startedChoosing || !kind.modeSwitch) return "";
       return pageType.value === "choose" ? "编辑" : "取消";
     }),
-    switchMode: () => withRoot(rights.edit, () => void (pageType.value = pageType.value === "choose" ? "" : "choose")),
+    switchMode: () =>
+      withRoot(rights.edit, () => {
+        pageType.value = pageType.value === "choose" ? "" : "choose";
+      }),
     /** For a further list of the same kind: it is what this one is. */
     modeQuery: () =>
       startedChoosing ? { pageType: "choose", isEditing: pageType.value === "choose" ? 0 : 1 } : { pageType: "lists" },

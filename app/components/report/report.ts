@@ -87,7 +87,9 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     figures: computed(() => shownSummary(summary?.figures ?? [], totals?.info, gates.value, getSym())),
     /** Rows of a new search may be there before their sums. */
     hasFormerSums: computed(() => !!totals?.info && !totals.isLatest),
-    explain: (breakdown?: string) => void (breakdown && _cfm(breakdown, { title: breakdownTitle })),
+    explain: (breakdown?: string) => {
+      if (breakdown) void _cfm(breakdown, { title: breakdownTitle });
+    },
     setByItem(on: boolean) {
       byItem.value = on;
       list.llParams.openAttr = on ? 1 : 0;

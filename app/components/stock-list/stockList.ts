@@ -115,7 +115,9 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
     turn,
     totals,
     hasTotals,
-    sumAgain: () => void (hasTotals && totals.ask({ ...list.llParams })),
+    sumAgain: () => {
+      if (hasTotals) void totals.ask({ ...list.llParams });
+    },
     turnNow(of: StockSwitch, value: boolean) {
       turn(of, value);
       list.llParams[of.field] = value ? 1 : 0;

@@ -27,7 +27,9 @@ export function usePictures(upload: (file: File) => Promise<Uploaded>, changed: 
     message: "",
   });
   const has = (picture: Picture) => pictures.value.includes(picture);
-  const remove = (picture: Picture) => void (pictures.value = pictures.value.filter((one) => one !== picture));
+  const remove = (picture: Picture) => {
+    pictures.value = pictures.value.filter((one) => one !== picture);
+  };
 
   /** A picture that is still on its way has no address yet: the phone's own never leaves the field. */
   const getRetString = () =>

@@ -6,7 +6,10 @@ import { _errRoot } from "@/trait/feedback";
 import { toAddCommon } from "@/trait/logic/form/billList";
 import { jump } from "@/trait/navigation";
 
-const toEditor = (page: Address, root: RightCode) => () => void (checkRoot(root) ? jump("nt", page) : _errRoot());
+const toEditor = (page: Address, root: RightCode) => () => {
+  if (checkRoot(root)) jump("nt", page);
+  else _errRoot();
+};
 
 /** What the empty view of a list offers: to add the first record. */
 export const addFirst: Record<string, () => void> = {

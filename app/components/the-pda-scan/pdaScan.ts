@@ -16,7 +16,9 @@ export function usePdaScan(onCode: (code: string) => void) {
   let cfg: ReturnType<typeof readPdaCfg>;
   let leave: (() => void) | undefined;
 
-  const initScan = () => void (cfg = isAndroid() ? readPdaCfg() : undefined);
+  const initScan = () => {
+    cfg = isAndroid() ? readPdaCfg() : undefined;
+  };
   function stopScan() {
     leave?.();
     leave = undefined;

@@ -41,14 +41,21 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
   const { saving, once, again } = useSave();
   for (const [name, part] of Object.entries(parts)) keepPart(name, part);
 
-  const takeHandBacks = () => void (state.value === "ready" && stack.top() === screen && onHandBack?.());
+  const takeHandBacks = () => {
+    if (state.value === "ready" && stack.top() === screen) onHandBack?.();
+  };
   onShow(takeHandBacks);
 
   async function load() {
     state.value = "loading";
     problem.value = "";
-    const loaded = await ask((why) => void (problem.value = why));
-    if (!loaded) return void (state.value = "failed");
+    const loaded = await ask((why) => {
+      problem.value = why;
+    });
+    if (!loaded) {
+      state.value = "failed";
+      return;
+    }
     take(loaded.info);
     await resumeDraft(screen);
     state.value = "ready";

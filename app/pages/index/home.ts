@@ -53,7 +53,9 @@ function homeParts() {
     knownTutorials.write(info);
     tutorials.value = filmsOf(info);
   }
-  onShow(() => void (curModel.value = readModel()));
+  onShow(() => {
+    curModel.value = readModel();
+  });
   keepFresh(() => {
     countsEye.load();
     assetsEye.load();

@@ -40,7 +40,9 @@ export function usePrintSet(kind: ReceiptKind) {
   const fieldOf = (id: string) => printset.value.find(({ fieldid }) => fieldid === id);
 
   async function getSet(): Promise<boolean> {
-    const onRefused = (why: string) => void (problem.value = why);
+    const onRefused = (why: string) => {
+      problem.value = why;
+    };
     const found = await getInfo(`${part}/getSet`, {}, { onRefused, isQuiet: true });
     if (!found) return false;
     printset.value = printsetOf(kind, found.info.cfg);

@@ -36,7 +36,10 @@ export function useSearch(picked: (printer: Printer) => void) {
     } catch (error) {
       if (isLeft) return;
       tellFault(error);
-      if (error instanceof PrinterFault && error.reason === "off") printers.whenOn(() => void (isLeft || scan()));
+      if (error instanceof PrinterFault && error.reason === "off")
+        printers.whenOn(() => {
+          if (!isLeft) void scan();
+        });
     } finally {
       isScaning.value = false;
     }

@@ -97,7 +97,9 @@ function chooserParts() {
     });
     const owner = isPackdis ? undefined : getLineRules(code).ownFields;
     const own = owner && getInfo(`/${owner}/getDataStatus`, { classId: "", infoId: "" });
-    const add = (more: LineFieldsCfg | undefined) => void (fields.value = { ...fields.value, ...more });
+    const add = (more: LineFieldsCfg | undefined) => {
+      fields.value = { ...fields.value, ...more };
+    };
     add((await status)?.info);
     const found = (await own)?.info;
     if (found) add({ dataHas: found.has, dataList: found.list });

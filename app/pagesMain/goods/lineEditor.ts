@@ -54,7 +54,9 @@ function editorParts(given: BillLine) {
   const figures = lineFigures(code, "editor");
   const line = reactive(given);
   const isEdit = ref(false);
-  const touch = () => void (isEdit.value = true);
+  const touch = () => {
+    isEdit.value = true;
+  };
 
   const isGiftShown = (!!getLineRules(code).gift || code === "ls") && isCanZpRet();
   if (isGiftShown) line.zp = isGift(line);
@@ -119,7 +121,9 @@ function editorParts(given: BillLine) {
   const { uuid: _, ...openedFor } = line; // a copy has a new one each time
   keepForm({ line, isEdit, priced, isPriced }, openedFor);
   // The answer went with the page.
-  onBeforeMount(() => void (isPriced.value || holdSaves(followUnit(), screen)));
+  onBeforeMount(() => {
+    if (!isPriced.value) holdSaves(followUnit(), screen);
+  });
 
   const sizes = sizeEntry(() => lookups.fields.value, {
     setNums: (_, nums) => setNums(nums),

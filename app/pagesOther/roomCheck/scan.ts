@@ -91,6 +91,8 @@ export function useCountScan(bill: Placed, { lines, mayScan, edit }: Count) {
   return {
     scanCode,
     /** A quick count has replaced the lines: its codes count on from there. */
-    takeMatched: () => void (seen.value = takeBack(MATCHED) ?? seen.value),
+    takeMatched: () => {
+      seen.value = takeBack(MATCHED) ?? seen.value;
+    },
   };
 }

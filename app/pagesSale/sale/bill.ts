@@ -89,8 +89,12 @@ export function useSaleBill() {
 
   function onNew() {
     delivery.start();
-    form.startWith(saleTypeHabit, (choice) => void (sale.saleType = choice));
-    form.startWith(invoiceHabit, (choice) => void (sale.saleOpen = choice === 1));
+    form.startWith(saleTypeHabit, (choice) => {
+      sale.saleType = choice;
+    });
+    form.startWith(invoiceHabit, (choice) => {
+      sale.saleOpen = choice === 1;
+    });
     salesman.start();
   }
 

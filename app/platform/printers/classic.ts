@@ -53,7 +53,9 @@ async function find(address: string): Promise<Port> {
 
 /** The one in use. */
 let current: Port | undefined;
-const heardLoss = ({ target }: Event) => void (current = target === current ? undefined : current);
+const heardLoss = ({ target }: Event) => {
+  current = target === current ? undefined : current;
+};
 
 async function close(port: Port | undefined) {
   if (port === current) current = undefined;

@@ -42,7 +42,9 @@ export function topOfElement(selector: string): number | undefined {
 export function stayAt(element: HTMLElement) {
   const body = element.closest(".screen-body");
   if (!body) return;
-  const align = () => void (body.scrollTop += element.getBoundingClientRect().top - body.getBoundingClientRect().top);
+  const align = () => {
+    body.scrollTop += element.getBoundingClientRect().top - body.getBoundingClientRect().top;
+  };
   const drawing = new MutationObserver(align);
   drawing.observe(body, { childList: true, characterData: true, subtree: true });
   for (const use of ["pointerdown", "wheel", "keydown"]) {

@@ -314,7 +314,10 @@ function createStack() {
     /** For what was handed over after its taker had come to the top. */
     showAgain: () => void fire(top(), "show"),
     /** As the phone's own Back: what is open first, then the screen. */
-    goBack: () => inTurn(async () => void (held() || (await pop(1)))),
+    goBack: () =>
+      inTurn(async () => {
+        if (!held()) await pop(1);
+      }),
   };
 }
 

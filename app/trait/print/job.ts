@@ -17,7 +17,9 @@ export const printJob = shallowReactive({
 const WRITING = "打印中";
 /** Bytes are on their way: another printer is chosen after that. */
 export const isWriting = () => printJob.busy.startsWith(WRITING);
-export const showWritten = (part: number) => void (printJob.busy = `${WRITING} ${Math.floor(part * 100)}%`);
+export const showWritten = (part: number) => {
+  printJob.busy = `${WRITING} ${Math.floor(part * 100)}%`;
+};
 
 /** Whoever connects a printer, writes to it or lets it go waits for the one before: nobody tears another one's paper. */
 let turn: Promise<unknown> = Promise.resolve();

@@ -10,10 +10,8 @@ import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./unit
 
 const box = { slot: 1, id: 2, name: "箱", nums: "12" };
 const pallet = { slot: 2, id: 3, name: "板", nums: "480" };
-const [red, blue] = [
-  { id: "11", name: "红" },
-  { id: "12", name: "蓝" },
-];
+const red = { id: "11", name: "红" };
+const blue = { id: "12", name: "蓝" };
 let draft: Draft;
 beforeEach(() => {
   draft = {

@@ -92,7 +92,9 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   }
 
   function place() {
-    bill.placing = findWarehouse().then(() => void (bill.isPlaced = true));
+    bill.placing = findWarehouse().then(() => {
+      bill.isPlaced = true;
+    });
     holdSaves(bill.placing, bill.screen);
   }
   async function findWarehouse() {

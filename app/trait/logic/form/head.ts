@@ -90,7 +90,9 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   /** The dates that the phone has given a new bill, by their fields. */
   const begun: Record<string, string> = keepPart("begun", {});
   let loads = 0;
-  onUnload(() => void (bill.isLeft = true));
+  onUnload(() => {
+    bill.isLeft = true;
+  });
 
   function set(field: string, named: Named | null | undefined) {
     if (!named) return;
@@ -103,7 +105,9 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   }
   /** A new bill takes the record that is the only one of its kind. */
   function presetOnly(field: string, asked: Promise<FirstChoice | undefined>) {
-    const taken = asked.then((found) => void (found?.info.id && preset(field, found.info)));
+    const taken = asked.then((found) => {
+      if (found?.info.id) preset(field, found.info);
+    });
     holdSaves(taken, screen);
   }
   /** Puts a record that was picked on another screen into the bill. */
@@ -189,7 +193,9 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     Object.assign(bill, { state: "loading", fault: "" });
     const { path, params } = loadCall(kind, source, String(bill.formData.id));
     if (source.made?.asksSaleType) params.saleType = await own.firstSaleType?.();
-    const reply = await getEditInfo(path, params, (why) => void (bill.fault = why));
+    const reply = await getEditInfo(path, params, (why) => {
+      bill.fault = why;
+    });
     if (turn !== loads || bill.isLeft) return undefined;
     if (!reply) bill.state = "failed";
     return reply;
@@ -208,7 +214,10 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
       isSettled = await settling;
       if (bill.isLeft) return;
       // Else the user's own save would look like somebody else's, and cost him what he has entered.
-      if (!isSettled && changesItsBasis) return void (bill.state = "failed");
+      if (!isSettled && changesItsBasis) {
+        bill.state = "failed";
+        return;
+      }
     }
     if (source.made || isStored(source)) {
       const reply = await load();

@@ -14,7 +14,8 @@ test.each([
   ["given back instead", { discountprice: 3.33 }, -3, -9.99],
 ])("a part of a line from another bill costs its share: %s", (_, more, nums, total) => {
   const [made] = takeLoaded([line({ origin: "taken", ...more })]);
-  const [whole] = [made!.nums, (made!.nums = nums)];
+  const whole = made!.nums;
+  made!.nums = nums;
   followNums("xs", made!);
   expect(made!.total).toBe(total);
   made!.nums = whole;

@@ -110,7 +110,9 @@ function takeDk(m: DueMoney) {
   }
 }
 
-const takePoints = (m: DueMoney) => void (isZero(m.integral) || (m.integral_val = accMul(m.actual, m.integral)));
+const takePoints = (m: DueMoney) => {
+  if (!isZero(m.integral)) m.integral_val = accMul(m.actual, m.integral);
+};
 
 /** The due follows the discounted total and the other costs; everything behind it follows the due. */
 function followDue(m: DueMoney) {

@@ -14,7 +14,9 @@ interface OrderMoney extends Discounted {
 
 export const startOrderMoney = (): OrderMoney => ({ ...noDiscount(), cost: "", actual: "", deposit: "" });
 
-const followDiscount = (m: OrderMoney) => void (m.actual = decimalPrice(accAdd(m.discount, m.cost)));
+const followDiscount = (m: OrderMoney) => {
+  m.actual = decimalPrice(accAdd(m.discount, m.cost));
+};
 
 export function setOrderTotal(m: OrderMoney, total: number) {
   followTotal(m, total);

@@ -109,8 +109,9 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     line.nums = nums;
     followNums(cart.curModule, line);
   }
-  const append = (found: ScannedGoods, warehouse: Named, changes?: Partial<BillLine>) =>
-    void (cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)]);
+  const append = (found: ScannedGoods, warehouse: Named, changes?: Partial<BillLine>) => {
+    cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)];
+  };
 
   function addGoods(found: ScannedGoods): Taken {
     const line = cart.chooseGoodsList.find(matches(found));

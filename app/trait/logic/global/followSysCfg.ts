@@ -7,7 +7,9 @@ import { storedSysCfg, type SysCfg } from "./sysCfg";
 export function followSysCfg<T>(read: (sysCfg: SysCfg) => T): ShallowRef<T> {
   const readNow = () => read(storedSysCfg() ?? {});
   const value = shallowRef(readNow());
-  const take = () => void (value.value = readNow());
+  const take = () => {
+    value.value = readNow();
+  };
   onShow(take);
   void getSysCfg().then(take);
   return value;
@@ -16,6 +18,8 @@ export function followSysCfg<T>(read: (sysCfg: SysCfg) => T): ShallowRef<T> {
 /** All of it, as the phone remembers it and as it is after each `refresh`. */
 export function useSysCfg() {
   const sysCfg = shallowRef<SysCfg>(storedSysCfg() ?? {});
-  const refresh = async () => void (sysCfg.value = (await getSysCfg()) ?? sysCfg.value);
+  const refresh = async () => {
+    sysCfg.value = (await getSysCfg()) ?? sysCfg.value;
+  };
   return { sysCfg, refresh };
 }

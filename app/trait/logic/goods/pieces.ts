@@ -20,7 +20,8 @@ const prices = ["price", "discountprice", "tax_price", "tax_discountprice"] as c
  * of a gift, once it is none any more. false where nobody knows how much one of the units holds.
  */
 export function takeUnit(line: BillLine, unit: BillLine["unit"], free?: Partial<BillLine>): boolean {
-  const [from, to] = [findUnit(line, line.unit), findUnit(line, unit)];
+  const from = findUnit(line, line.unit);
+  const to = findUnit(line, unit);
   if (!from || !to) return false;
   function reprice(of: Partial<BillLine>) {
     for (const name of prices) {

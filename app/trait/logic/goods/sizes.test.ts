@@ -34,7 +34,8 @@ test("a line gets only what it lacks: a new one the usual sizes, a saved one its
     dataHas: 1,
     dataList: [{ name: "engraving", label: "刻字", val: "福" }],
   };
-  const [fresh, saved] = [lineOf({ length: 1 }), lineOf({ classId: 3, engraving: "" })];
+  const fresh = lineOf({ length: 1 });
+  const saved = lineOf({ classId: 3, engraving: "" });
   fillLineFields(cfg, fresh);
   fillLineFields(cfg, saved);
   expect([fresh, saved]).toEqual([

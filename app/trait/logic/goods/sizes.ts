@@ -13,8 +13,12 @@ export function figureOfSizes(cfg: LineFieldsCfg, line: BillLine): { nums: strin
     const own = line[name] as Value;
     return own === undefined || own === "" ? defaultSize(cfg, name) : own;
   };
-  const [length, width, height, weight] = ["length", "width", "height", "weight"].map(sizeOf);
-  const result = evaluateFormula(formula, { length, width, height, weight });
+  const result = evaluateFormula(formula, {
+    length: sizeOf("length"),
+    width: sizeOf("width"),
+    height: sizeOf("height"),
+    weight: sizeOf("weight"),
+  });
   if (result === undefined) return undefined;
   return lenW_to === "num" ? { nums: decimalNo(result, true, true) } : { price: decimalPrice(result, true, true) };
 }
