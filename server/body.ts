@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 import { finished, pipeline } from "node:stream/promises";
 import { createGunzip } from "node:zlib";
-import { malformed } from "./forms";
+import { malformed } from "./requestFields";
 import { Refusal } from "./refusal";
 
 /** Of a sender who is not signed in, no more is ever held. */

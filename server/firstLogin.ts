@@ -5,7 +5,7 @@ import { isPassword } from "./calls/passwords";
 import type { Db } from "./db/database";
 import { makeDemoCompany } from "./demo/company";
 import { makeNewCompany } from "./newCompany";
-import { keepPrivate, type StartSettings } from "./settings";
+import { keepPrivate, type StartSettings } from "./startSettings";
 
 export interface FirstLogin {
   user: string;

@@ -9,7 +9,7 @@ import type { Keys, Request, Threads } from "./calls/request";
 import { findUser } from "./calls/users";
 import type { Db } from "./db/database";
 import { findPicture } from "./files";
-import { fieldsOf, FORM, tokenIn } from "./forms";
+import { fieldsOf, FORM, tokenIn } from "./requestFields";
 import { packed } from "./pack";
 import { shareCard } from "./papers/card";
 import { servePages } from "./pages";

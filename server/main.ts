@@ -3,7 +3,7 @@ import { isMainThread, workerData } from "node:worker_threads";
 import type { Keys } from "./calls/request";
 import { serveReads } from "./reader";
 import { createServer } from "./server";
-import { readStartSettings } from "./settings";
+import { readStartSettings } from "./startSettings";
 import { StartError } from "./startError";
 import { serveWrites } from "./writer";
 

@@ -9,7 +9,7 @@ import { demandSound, holdFolder } from "./db/guard";
 import { prepareCompany, type FirstLogin } from "./firstLogin";
 import { createHttp } from "./http";
 import { makeNumberRules } from "./numbers";
-import type { StartSettings } from "./settings";
+import type { StartSettings } from "./startSettings";
 import { sockets } from "./sockets";
 import { StartError } from "./startError";
 import { tidy } from "./upkeep";

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { createServer } from "./server";
-import { readStartSettings } from "./settings";
+import { readStartSettings } from "./startSettings";
 
 let folder: string;
 beforeEach(() => {

@@ -4,7 +4,7 @@ import { join, resolve } from "node:path";
 import type { RightCode } from "../contract/rights";
 import { saveCompany, saveSettings } from "../server/company";
 import { createServer } from "../server/server";
-import { readStartSettings } from "../server/settings";
+import { readStartSettings } from "../server/startSettings";
 import { connect } from "./client";
 
 export const PASSWORD = "test-password";

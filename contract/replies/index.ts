@@ -1,5 +1,5 @@
 import type { ApplicationReplies } from "./application";
-import type { BillRows } from "./bills";
+import type { BillRows } from "./listedBills";
 import type { CompanyReplies } from "./company";
 import type { CountLists, CountReplies } from "./counts";
 import type { DebtReplies, DebtRows } from "./debts";

@@ -1,6 +1,6 @@
 import type { ServerModule } from "../bills";
 import type { Coded, Named } from "../named";
-import type { ListedBill } from "./bills";
+import type { ListedBill } from "./listedBills";
 
 type Amount = string;
 type Quantity = string;

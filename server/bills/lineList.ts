@@ -1,7 +1,7 @@
 import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
-import type { ListedLine } from "../../contract/replies/bills";
+import type { ListedLine } from "../../contract/replies/listedBills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { between, filtered, joined, list, type Condition, type Filter } from "../calls/lists";

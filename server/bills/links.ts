@@ -11,7 +11,7 @@ import { exact } from "../../contract/decimal";
 import { freeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { seesBill, type BillRow } from "./bill";
-import { unbook } from "./book";
+import { unbook } from "./booking";
 import { sumOf } from "./figures";
 import { isMoneyKind, moneyBillFacts, titleOf } from "./kinds";
 import { advanceOf, fitsIn, partnerOf, storedRows } from "./money";

@@ -1,6 +1,6 @@
 import type { BillKind, Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
-import type { ListedBill, State } from "../../contract/replies/bills";
+import type { ListedBill, State } from "../../contract/replies/listedBills";
 import { placesOf } from "../../contract/sysCfg";
 import { settledSql } from "../books/openItems";
 import type { Call } from "../calls/call";

@@ -1,6 +1,6 @@
 import type { MoneyBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
-import type { ListedBill } from "../../contract/replies/bills";
+import type { ListedBill } from "../../contract/replies/listedBills";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type ListQuery } from "../calls/lists";

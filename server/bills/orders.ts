@@ -1,6 +1,6 @@
 import { billFacts, partnerTitles, type BillKind } from "../../contract/bills";
 import { cut, exact } from "../../contract/decimal";
-import type { State } from "../../contract/replies/bills";
+import type { State } from "../../contract/replies/listedBills";
 import { placesOf } from "../../contract/sysCfg";
 import { goodsTitle } from "../books/change";
 import { readSettings } from "../company";

@@ -12,7 +12,7 @@ import { isBrokenLink, type Row } from "../db/database";
 import { freeNumber, takeNumber } from "../numbers";
 import { Refusal } from "../refusal";
 import { findBill, linesOf, type BillRow } from "./bill";
-import { book, checkPrices, unbook } from "./book";
+import { book, checkPrices, unbook } from "./booking";
 import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
 import { goodsBillFacts, isMoneyKind, moneyBillFacts, titleOf, warehouseGrant, type GoodsBillFacts } from "./kinds";

@@ -7,7 +7,7 @@ import { writeLog } from "../calls/log";
 import { Refusal } from "../refusal";
 import type { Db } from "../db/database";
 import { findBill, type BillRow } from "./bill";
-import { book, unbook } from "./book";
+import { book, unbook } from "./booking";
 import { titleOf } from "./kinds";
 import { release, remove } from "./links";
 import { demandOpen } from "./orders";

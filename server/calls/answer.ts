@@ -1,6 +1,6 @@
 import { makeSignature } from "../../contract/call";
 import type { Db } from "../db/database";
-import { takeApart } from "../forms";
+import { takeApart } from "../requestFields";
 import { Refusal } from "../refusal";
 import { viewedBy } from "../shares";
 import type { Answer, Call, Fields, FileAnswer, Verb } from "./call";

@@ -1,7 +1,7 @@
 import type { BillKind } from "../../contract/bills";
 import { mul } from "../../contract/decimal";
 import type { BillRow, LineRow } from "../bills/bill";
-import { unbook } from "../bills/book";
+import { unbook } from "../bills/booking";
 import { Change } from "../books/change";
 import type { Fields } from "../calls/call";
 import { now } from "../calls/fields";

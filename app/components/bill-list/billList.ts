@@ -1,7 +1,7 @@
 import type { Asked } from "@/trait/asked";
 import { takeBack } from "@/trait/handBacks";
 import { billFacts, billKinds, partnerTitles, type BillKind } from "@contract/bills";
-import type { ListedBill } from "@contract/replies/bills";
+import type { ListedBill } from "@contract/replies/listedBills";
 import { isNotOff, isOn } from "@contract/sysCfg";
 import { computed, proxyRefs, type ShallowUnwrapRef } from "vue";
 import { onShow, readAtShow, useQuery } from "@/platform/screens";

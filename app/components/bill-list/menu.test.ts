@@ -1,5 +1,5 @@
 import type { BillKind } from "@contract/bills";
-import type { ListedBill } from "@contract/replies/bills";
+import type { ListedBill } from "@contract/replies/listedBills";
 import { beforeEach, expect, test, vi } from "vitest";
 import { jump } from "@/trait/navigation";
 import { removeStorageSync, setStorageSync } from "@/trait/storage";

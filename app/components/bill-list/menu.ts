@@ -1,5 +1,5 @@
 import type { BillKind } from "@contract/bills";
-import type { ListedBill } from "@contract/replies/bills";
+import type { ListedBill } from "@contract/replies/listedBills";
 import type { RightCode } from "@contract/rights";
 import type { Address } from "@/config/pages";
 import type { QueryValues } from "@/platform/screens";

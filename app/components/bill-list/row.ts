@@ -1,4 +1,4 @@
-import type { ListedBill, State } from "@contract/replies/bills";
+import type { ListedBill, State } from "@contract/replies/listedBills";
 
 export const isApproved = (row: ListedBill) => row.type?.nod === 1;
 

@@ -1,5 +1,5 @@
 import { billFacts, billKinds, deedOf } from "@contract/bills";
-import type { ListedLine } from "@contract/replies/bills";
+import type { ListedLine } from "@contract/replies/listedBills";
 import { isNotOff } from "@contract/sysCfg";
 import { proxyRefs, ref, type ShallowUnwrapRef } from "vue";
 import { isCanZpRet, useSysCfg } from "@/trait/logic/global";
@@ -24,7 +24,7 @@ interface LineListDefinition {
 const isGiven = (value: string) => value !== "" && Number(value) !== 0;
 
 function cellsOf(isSelling: boolean, own: readonly Cell<ListedLine>[]): Cell<ListedLine>[] {
-  const tells = isSelling ? "sales" : "cost";
+  const tells = isSelling ? "sale" : "cost";
   return [
     { label: "数量", value: "nums" },
     { label: "仓库", value: ({ warehouseinfo }) => warehouseinfo?.name || "所有仓库", words: true },

@@ -1,4 +1,4 @@
-import type { ListedLine } from "@contract/replies/bills";
+import type { ListedLine } from "@contract/replies/listedBills";
 import type { Cell } from "../report/cells";
 
 export const orderedCells: readonly Cell<ListedLine>[] = [

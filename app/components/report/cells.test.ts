@@ -10,7 +10,7 @@ interface Row {
   second: string | number;
 }
 const cells: Cell<Row>[] = [
-  { label: "总销售额", value: "volume", tells: "sales" },
+  { label: "总销售额", value: "volume", tells: "sale" },
   { label: "成本", value: "cost", tells: "cost" },
   { label: "销售毛利", value: "gross", tells: "profit" },
   { label: "税额", value: "tax", of: "tax" },

@@ -15,7 +15,7 @@ export interface Cell<Row> {
   /** Tax columns, what stands in their place, or shares of expenses. */
   of?: "tax" | "noTax" | "expenses";
   /** The price that it tells, or lets somebody work out. */
-  tells?: "cost" | "sales" | "profit";
+  tells?: "cost" | "sale" | "profit";
   /** Left out where the row has none. */
   ifSet?: true;
   /** The figure that matters. */
@@ -43,7 +43,7 @@ export const isSet = (value: unknown) => value !== undefined && value !== null &
 const isOffered = ({ of, tells }: Cell<never>, { hasTax, hasExpenses, hidesCost, hidesSales }: Gates) =>
   (of === "tax" ? hasTax : of === "noTax" ? !hasTax : of === "expenses" ? hasExpenses : true) &&
   !(hidesCost && (tells === "cost" || tells === "profit")) &&
-  !(hidesSales && (tells === "sales" || tells === "profit"));
+  !(hidesSales && (tells === "sale" || tells === "profit"));
 
 /** The figures of a row as this user sees them. */
 export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Gates): ShownCell[] {

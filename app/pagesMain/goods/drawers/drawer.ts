@@ -24,9 +24,9 @@ import {
   sizeEntry,
   type Choice,
 } from "@/trait/logic/goods";
-import type { Chooser } from "./chooser";
+import type { Chooser } from "../chooser/chooser";
 import { askPrices, findPrices, pickUnit } from "./drawerLookups";
-import { useLineStock } from "./lineStock";
+import { useLineStock } from "../line/lineStock";
 
 type Amount = string | number;
 

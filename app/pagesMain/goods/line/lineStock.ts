@@ -3,7 +3,7 @@ import type { BillLine } from "@contract/bills";
 import { computed, shallowReactive, type Ref } from "vue";
 import { getInfo } from "@/trait";
 import { getLineRules, isSameJh, stockOf } from "@/trait/logic/goods";
-import type { Chooser } from "./chooser";
+import type { Chooser } from "../chooser/chooser";
 import { useLinePieces } from "./linePieces";
 
 interface Given {

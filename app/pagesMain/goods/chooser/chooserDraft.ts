@@ -2,7 +2,7 @@ import { markRaw } from "vue";
 import { keepForm } from "@/trait";
 import { priceOfAllReference, priceOfItem, type Choice, type Selection } from "@/trait/logic/goods";
 import type { Chooser } from "./chooser";
-import { askPrices } from "./drawerLookups";
+import { askPrices } from "../drawers/drawerLookups";
 
 /** Keeps what is ticked and counted in the chooser. */
 export function keepChosen(chooser: Chooser) {

@@ -34,9 +34,9 @@ import {
   type Choice,
   type ItemGroup,
 } from "@/trait/logic/goods";
-import type { Chooser } from "./chooser";
+import type { Chooser } from "../chooser/chooser";
 import { askPrices, findPrices, pickUnit } from "./drawerLookups";
-import { useLineStock } from "./lineStock";
+import { useLineStock } from "../line/lineStock";
 
 type Amount = string | number;
 /** What all lines of a goods have in common, also those that are still to come. */

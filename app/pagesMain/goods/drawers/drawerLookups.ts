@@ -3,7 +3,7 @@ import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { _act, _err, getInfo, getReference } from "@/trait";
 import { attrKeyOf } from "@/trait/logic/goods";
-import type { Chooser } from "./chooser";
+import type { Chooser } from "../chooser/chooser";
 
 type Asked = Pick<BillLine, "goods" | "unit" | "warehouse">;
 
