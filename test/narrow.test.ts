@@ -33,3 +33,13 @@ test("on a narrow phone a stored bill's date keeps one line, and long units run 
   expect(price.x).toBeGreaterThanOrEqual(hint.x + hint.width);
   expect(price.x + price.width).toBeLessThanOrEqual(320);
 });
+
+test("on a narrow phone a barcode keeps one line, in letters into which no iPhone zooms", async () => {
+  await open("/pagesMain/goods/goods");
+  const code = field("条形码");
+  const { height } = (await code.boundingBox())!;
+  await code.fill("6958000600000");
+  await quiet();
+  expect((await code.boundingBox())!.height).toBe(height);
+  expect(await code.evaluate((entry) => parseFloat(getComputedStyle(entry).fontSize))).toBeGreaterThanOrEqual(16);
+});
