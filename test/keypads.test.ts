@@ -29,6 +29,7 @@ test.each([390, 320])("an amount below zero is typed on the number pad, %i px wi
       const key = row.getByRole("button", { name: "切换正负号" });
       expect(await keypad(caption), place).toBe("decimal");
       expect(await key.isVisible(), place).toBe(false);
+      await field(caption).tap({ trial: true }); // the screen has come to rest
       const calm = await row.boundingBox();
       await field(caption).tap();
       await key.waitFor();
