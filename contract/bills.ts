@@ -1,11 +1,26 @@
-import type { BillModuleCode } from "./codes";
+import { codeTells, type BillModuleCode, type PriceSide } from "./codes";
 import type { BillPrefix } from "./rights";
+
+/**
+ * Prices are hidden by what they tell, and shown whole to whoever enters such bills. Bills with lines of goods go by the
+ * code of their lines; all others say it themselves.
+ */
+type PriceFacts =
+  | {
+      /** Retail sales use "ls". */
+      billModuleCode: BillModuleCode;
+      /** Only where the code is that of another kind, whose prices tell something else. */
+      priceSide?: PriceSide;
+    }
+  | { billModuleCode?: undefined; priceSide: PriceSide };
 
 /**
  * The kinds of bill; what is the same for all follows from here. One kind has three spellings (reSale, re_sale, resale):
  * none is ever made from another. The key is the name of its screens.
  */
-export interface BillFacts {
+export type BillFacts = PriceFacts & CommonFacts;
+
+interface CommonFacts {
   /** Segment of the server's paths. */
   serverModule: string;
   /** Begins the codes of its rights. Ask `billRight` for them: two kinds go by the rights of others. */
@@ -14,8 +29,6 @@ export interface BillFacts {
   approvalPrefix?: "store";
   /** Word of its number, "XSD". */
   numberPrefix: string;
-  /** Code that its lines go by; retail sales use "ls". */
-  billModuleCode?: BillModuleCode;
   pkg: "pagesSale" | "pagesRoom" | "pagesOther" | "pagesFinance";
   /** Name of one such bill. */
   title: string;
@@ -143,6 +156,7 @@ export const billKinds = {
     rightsPrefix: "packdis",
     numberPrefix: "ZZCX",
     billModuleCode: "xs",
+    priceSide: "cost",
     pkg: "pagesOther",
     title: "组装拆卸单",
     hasPlainEmptyList: true,
@@ -150,6 +164,7 @@ export const billKinds = {
   roomCheck: {
     serverModule: "room_check",
     numberPrefix: "PDD",
+    priceSide: "cost",
     pkg: "pagesOther",
     title: "盘点单",
   },
@@ -157,6 +172,7 @@ export const billKinds = {
     serverModule: "gather",
     rightsPrefix: "gather",
     numberPrefix: "SKD",
+    priceSide: "sale",
     pkg: "pagesFinance",
     title: "收款单",
     partner: "customer",
@@ -166,6 +182,7 @@ export const billKinds = {
     serverModule: "payment",
     rightsPrefix: "payment",
     numberPrefix: "FKD",
+    priceSide: "cost",
     pkg: "pagesFinance",
     title: "付款单",
     partner: "supplier",
@@ -175,6 +192,7 @@ export const billKinds = {
     serverModule: "writeoff",
     rightsPrefix: "writeoff",
     numberPrefix: "HXD",
+    priceSide: "cost",
     pkg: "pagesFinance",
     title: "核销单",
     hasPlainEmptyList: true,
@@ -184,6 +202,7 @@ export const billKinds = {
     rightsPrefix: "gather",
     approvalPrefix: "store",
     numberPrefix: "CZD",
+    priceSide: "sale",
     pkg: "pagesSale",
     title: "储值单",
     partner: "customer",
@@ -192,6 +211,7 @@ export const billKinds = {
     serverModule: "ot_gather",
     rightsPrefix: "otgather",
     numberPrefix: "QTSRD",
+    priceSide: "cost",
     pkg: "pagesOther",
     title: "其他收入单",
     hasPlainEmptyList: true,
@@ -200,6 +220,7 @@ export const billKinds = {
     serverModule: "ot_payment",
     rightsPrefix: "otpayment",
     numberPrefix: "QTZCD",
+    priceSide: "cost",
     pkg: "pagesOther",
     title: "其他支出单",
     hasPlainEmptyList: true,
@@ -217,9 +238,16 @@ type With<Fact extends keyof BillFacts> = {
   [Kind in BillKind]: (typeof billKinds)[Kind] extends Record<Fact, unknown> ? Kind : never;
 }[BillKind];
 export type GoodsBillKind = With<"billModuleCode">;
+export const goodsBillKinds = allBillKinds.filter((kind): kind is GoodsBillKind => !!billFacts(kind).billModuleCode);
 export type MoneyBillKind = Exclude<BillKind, GoodsBillKind | "roomCheck">;
 /** The forms whose fields a company may rename and hide. */
 export type FieldsModule = "goods" | GoodsBillKind | "roomCheck";
+
+/** What the prices on a bill of this kind tell. */
+export function priceSide(kind: BillKind): PriceSide {
+  const facts = billFacts(kind);
+  return facts.priceSide ?? codeTells(facts.billModuleCode);
+}
 
 /** As menus, rights, ledgers and number rules call it. */
 export const listedTitle = (kind: BillKind) => billFacts(kind).listedTitle ?? billFacts(kind).title;

@@ -1,4 +1,5 @@
-import { billKinds, type BillKind } from "../contract/bills";
+import { billKinds, type BillKind, type BillLine } from "../contract/bills";
+import type { GoodsBill } from "../contract/replies/loadedBills";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
@@ -103,20 +104,16 @@ export function trader(db: Db, ask: Ask) {
     async saveAgain(kind: BillKind, id: number, more: Partial<Fields> = {}, ofLines: object = {}) {
       const { serverModule } = billKinds[kind];
       const { info } = await ask(`/${serverModule}/getInfo`, { id, method: "edit" });
-      const { class: head, chooseList } = info as {
-        class: Record<string, unknown>;
-        chooseList: Record<string, unknown>[];
-      };
+      const { class: head, chooseList, chooseList1, warehouseInfo } = info as GoodsBill;
       const isFraction = kind === "sale" || kind === "sor";
-      const tab = chooseList.map((line) => ({
-        ...line,
-        discount: Number(line.discount) / (isFraction ? 100 : 1),
-        ...ofLines,
-      }));
+      const tabOf = (lines: BillLine[]) =>
+        JSON.stringify(
+          lines.map((line) => ({ ...line, discount: Number(line.discount) / (isFraction ? 100 : 1), ...ofLines })),
+        );
       const ids = Object.fromEntries(
         ["user", "customer", "supplier", "account", "warehouse", "salesman"].map((name) => [
           name,
-          (head[`${name}info`] as { id: number } | null | undefined)?.id ?? "",
+          (head[`${name}info` as keyof typeof head] as { id: number } | null | undefined)?.id ?? "",
         ]),
       );
       const plain = Object.entries(head).filter(([, value]) => ["string", "number"].includes(typeof value));
@@ -124,8 +121,12 @@ export function trader(db: Db, ask: Ask) {
         ...(Object.fromEntries(plain) as Fields),
         ...ids,
         other_cost: String(head.other_costJson ?? ""),
+        towarehouse: warehouseInfo?.toInfo?.id,
+        pagetype: head.pagetype?.nod,
+        tab: tabOf(chooseList),
+        tab1: chooseList1 && tabOf(chooseList1),
       };
-      const posted = { ...fields, tab: JSON.stringify(tab), method: "exa", forceAud: 0, ...more };
+      const posted = { ...fields, method: "exa", forceAud: 0, ...more };
       const told = Object.entries(posted).filter(([, value]) => value !== undefined);
       return ask(`/${serverModule}/save`, Object.fromEntries(told) as Fields);
     },

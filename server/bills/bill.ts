@@ -2,7 +2,7 @@ import type { BillKind } from "../../contract/bills";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
-import { granted, type GrantKind } from "../calls/rights";
+import { granted, type GrantKind } from "../calls/grants";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";

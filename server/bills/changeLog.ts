@@ -1,3 +1,4 @@
+import { priceSide } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import type { LoggedLine, OrderLog } from "../../contract/replies/orderLog";
 import { placesOf } from "../../contract/sysCfg";
@@ -8,7 +9,6 @@ import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import { named } from "../records/names";
 import { findBill, linesOf, type LineRow } from "./bill";
-import { priceSide } from "./kinds";
 import { listBills } from "./list";
 import { approval, showLine } from "./load";
 import { depositLeft, progressOf, statusOf } from "./orders";

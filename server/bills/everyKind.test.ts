@@ -1,5 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { allBillKinds, billFacts, listedTitle } from "../../contract/bills";
+import { allBillKinds, billFacts, goodsBillKinds, listedTitle } from "../../contract/bills";
+import { billRight } from "../../contract/billRights";
+import { codesIn, hidingCodes } from "../../contract/rights";
+import { trader } from "../../test/bills";
+import { pictureOf } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { makeNumberRules } from "../numbers";
 
@@ -17,6 +21,37 @@ test.each(allBillKinds)("%s has a number, a list and, with goods, fields to rena
   expect((await owner(`/${serverModule}/lists`)).info).toBeInstanceOf(Array);
   const form = await owner("/fields_m/getCfg", { module: kind });
   if (billFacts(kind).billModuleCode) expect(form).toMatchObject({ state: "success" });
+});
+
+test.each(goodsBillKinds)("who may edit a %s but sees no prices saves it again as it was", async (kind) => {
+  const { db } = server;
+  const shop = trader(db, owner);
+  const [goods, other] = [shop.goods(), shop.goods()];
+  await shop.post("purchase", [{ goods, nums: 9, price: 7 }]);
+  const lines = [{ goods, nums: 3, price: 12.5 }];
+  const made = { goods: other, attr: -1, unit: shop.unit, warehouse: shop.warehouse, discount: 100 };
+  const { id, reply } = await shop.post(kind, lines, {
+    towarehouse: shop.add("warehouse"),
+    tab1: JSON.stringify([{ ...made, nums: 2, price: 10.5, discountprice: 10.5, total: 21 }]),
+    money: 5,
+    deposit: kind === "sor" || kind === "bor" ? 4 : 0,
+  });
+  expect(reply).toMatchObject({ state: "success" });
+
+  const rights = [...codesIn(billRight(kind, "open")), ...codesIn(billRight(kind, "exa"))];
+  const { call } = await server.hire([...rights, ...hidingCodes]);
+  const editor = trader(db, call);
+  const saved = async () => ({
+    head: db.get("SELECT total, discount, actual, deposit, total_sum, money, debt FROM bill WHERE id = ?", id),
+    lines: db.all(
+      "SELECT made, goods, nums, price, discount, discountprice, total FROM bill_line WHERE bill = ? ORDER BY place",
+      id,
+    ),
+    books: await pictureOf(db, owner),
+  });
+  const before = await saved();
+  expect(await editor.saveAgain(kind, id)).toMatchObject({ state: "success" });
+  expect(await saved()).toEqual(before);
 });
 
 test("a kind that came with an update is numbered, and the rules of the others stay", () => {

@@ -1,10 +1,9 @@
-import type { GoodsBillKind } from "../../contract/bills";
+import { priceSide, type GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import type { Call, Module } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { coverPrices, seesPrice } from "../calls/rights";
+import { coverPrices, seesPrice } from "../calls/hiddenPrices";
 import { findBill } from "./bill";
-import { priceSide } from "./kinds";
 import { billFile } from "../papers/files";
 import { listBills } from "./list";
 import { loadGoodsBill } from "./load";

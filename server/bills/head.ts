@@ -2,7 +2,7 @@ import { type BillKind, type Partner, partnerTitles } from "../../contract/bills
 import { isNotOff, isOn, placesOf } from "../../contract/sysCfg";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { readSettings, sysCfg } from "../company";
 import type { Row } from "../db/database";
 import { Refusal } from "../refusal";

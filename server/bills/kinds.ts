@@ -1,7 +1,7 @@
 import {
-  billFacts,
   billKinds,
   deedOf,
+  goodsBillKinds,
   type BillFacts,
   type GoodsBillKind,
   type MoneyBillKind,
@@ -103,7 +103,7 @@ const goodsMoves = {
 export type GoodsBillFacts = GoodsMoves & Pick<BillFacts, "partner" | "hasFraction" | "takesBack" | "pagetypes">;
 
 const goodsKinds = new Map<BillKind, GoodsBillFacts>(
-  (Object.keys(goodsMoves) as GoodsBillKind[]).map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),
+  goodsBillKinds.map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),
 );
 export const goodsBillFacts = (kind: BillKind) => goodsKinds.get(kind);
 
@@ -153,7 +153,3 @@ export const warehouseGrant = ({ goods }: Pick<GoodsBillFacts, "goods">) =>
   goods === "across" || goods === "made" ? "db_warehouse" : "warehouse";
 
 export const titleOf = (kind: BillKind) => billKinds[kind].title;
-
-/** What the prices on a bill of this kind tell. */
-export const priceSide = (kind: BillKind) =>
-  billFacts(kind).partner === "customer" || kind === "otSale" ? "sale" : "cost";

@@ -1,4 +1,4 @@
-import type { BillKind } from "../../contract/bills";
+import { priceSide, type BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
 import type { ListedLine } from "../../contract/replies/listedBills";
@@ -12,7 +12,7 @@ import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
 import { visible, type LineRow } from "./bill";
-import { goodsBillFacts, priceSide, type GoodsBillFacts } from "./kinds";
+import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { progressOf } from "./orders";
 
 interface Listed extends LineRow {

@@ -1,4 +1,4 @@
-import type { BillKind, Partner } from "../../contract/bills";
+import { priceSide, type BillKind, type Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
 import type { ListedBill, State } from "../../contract/replies/listedBills";
 import { placesOf } from "../../contract/sysCfg";
@@ -11,7 +11,7 @@ import type { Db, Value } from "../db/database";
 import { hits, nameOrder } from "../db/search";
 import { contains } from "../records/kind";
 import { linesOf, visible } from "./bill";
-import { goodsBillFacts, priceSide, type GoodsBillFacts } from "./kinds";
+import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { shortTitle } from "./lines";
 import { approval } from "./load";
 import { openSql, statusOf } from "./orders";

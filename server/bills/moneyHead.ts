@@ -4,7 +4,7 @@ import { sumEntered, type Entered } from "../../contract/entered";
 import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { readSettings } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import { Refusal } from "../refusal";

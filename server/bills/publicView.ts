@@ -1,4 +1,4 @@
-import type { BillKind, Partner } from "../../contract/bills";
+import { priceSide, type BillKind, type Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
 import type { SharedBill, SharedLine } from "../../contract/replies/sharedBill";
 import { exact } from "../../contract/decimal";
@@ -10,7 +10,6 @@ import { Refusal } from "../refusal";
 import { opensBill, shareCode } from "../shares";
 import { linesOf, type BillRow } from "./bill";
 import { amountOf, sumOf, totalOf } from "./figures";
-import { priceSide } from "./kinds";
 import { showLine } from "./load";
 
 const views = {

@@ -5,7 +5,7 @@ import { exact } from "../../contract/decimal";
 import { costsNow, toCoins } from "../books/cost";
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { readSettings } from "../company";
 import { fromUnits, toUnits } from "../db/amount";
 import type { Db } from "../db/database";

@@ -5,7 +5,7 @@ import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { readSettings } from "../company";
 import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";

@@ -3,7 +3,8 @@ import { billRight } from "../../contract/billRights";
 import { visible } from "../bills/bill";
 import type { Call } from "../calls/call";
 import type { Condition, ListQuery } from "../calls/lists";
-import { granted, holds, type GrantKind } from "../calls/rights";
+import { granted, type GrantKind } from "../calls/grants";
+import { holds } from "../calls/rights";
 import type { User } from "../calls/users";
 import type { Book } from "./books";
 

@@ -3,7 +3,7 @@ import { Db } from "../db/database";
 import { remember } from "../db/search";
 import type { Fields } from "./call";
 import { list } from "./lists";
-import { granted } from "./rights";
+import { granted } from "./grants";
 import { nobody } from "./users";
 
 const db = new Db(":memory:");

@@ -3,7 +3,7 @@ import { under } from "../../contract/debts";
 import type { Answers, Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
-import { demandGrant, granted, grantKinds } from "../calls/rights";
+import { demandGrant, granted, grantKinds } from "../calls/grants";
 import { hides } from "../calls/tells";
 import { billsCode, openShare, shareCode, type SharedStatement } from "../shares";
 import { Refusal } from "../refusal";

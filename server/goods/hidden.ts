@@ -1,5 +1,5 @@
 import type { Call } from "../calls/call";
-import { coverPrices } from "../calls/rights";
+import { coverPrices } from "../calls/hiddenPrices";
 import { priceNames } from "../../contract/prices";
 
 const withSettings = (names: readonly string[]) =>

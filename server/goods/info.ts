@@ -6,7 +6,7 @@ import { thumbOf } from "../../contract/picture";
 import { priceNames, type PriceName } from "../../contract/prices";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/grants";
 import { joined } from "../calls/lists";
 import type { Row } from "../db/database";
 import { named } from "../records/names";

@@ -2,7 +2,7 @@ import Big from "big.js";
 import type { Call } from "../calls/call";
 import { idOf, jsonOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { enterOpeningStock, OPENING_STOCK, type OpeningEntry } from "../books/stock";
 import { exact } from "../../contract/decimal";
 import { sumOf } from "../../contract/spread";

@@ -1,12 +1,12 @@
 import type { GradePrice } from "../../contract/replies/goods";
-import { listedColumn } from "../../contract/codes";
+import { chooseTypes, isRetail, listedColumn, sideOf } from "../../contract/codes";
 import { cut, exact, round } from "../../contract/decimal";
 import { spot } from "../../contract/items";
 import { priceNames, type PriceName } from "../../contract/prices";
 import { each } from "../../contract/each";
 import { placesOf } from "../../contract/sysCfg";
 import { lastPrice } from "../books/prices";
-import type { PriceShower } from "../calls/rights";
+import type { PriceShower } from "../calls/hiddenPrices";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { Refusal } from "../refusal";
@@ -39,12 +39,10 @@ function priceOf({ goods, items, prices }: StoredGoods, name: PriceName, unit: G
 export const pricesOf = (stored: StoredGoods, unit: GoodsUnit, item = "") =>
   each(priceNames, (name) => priceOf(stored, name, unit, item));
 
-const OTHER_STOCK_IN = 10;
-
 /** `pricesOf` for lines of such a bill. Other goods that come in have no tax on their lines, so none in their price. */
 export function dealPrices(db: Db, stored: StoredGoods, { chooseType }: Deal, unit: GoodsUnit, item: string): Prices {
   const prices = pricesOf(stored, unit, item);
-  if (chooseType !== OTHER_STOCK_IN) return prices;
+  if (chooseType !== chooseTypes.otPurchase) return prices;
   const settings = readSettings(db);
   const buy = round(buyingCost(settings, prices.buy), placesOf(settings.price_decimal_digits));
   return { ...prices, buy: String(buy) };
@@ -61,13 +59,6 @@ export interface Deal {
   saleType: string;
   person: number | null;
 }
-
-export const sideOf = (chooseType: number) =>
-  [4, 5, 6].includes(chooseType) ? "sale" : [1, 3].includes(chooseType) ? "purchase" : undefined;
-/** What the price on a line of such a bill tells. */
-export const lineTells = ({ chooseType }: Pick<Deal, "chooseType">) =>
-  [1, 3, 10].includes(chooseType) ? "cost" : "sale";
-const isRetail = ({ chooseType, saleType }: Deal) => chooseType === 6 || saleType === "ls";
 
 export const showGrade = (show: PriceShower, grade?: GradePrice): Partial<GradePrice> => ({
   ...grade,
@@ -101,7 +92,7 @@ export function partnerPrices(
   const place = { side, party: deal.person, goods: goods.id, attr, unit: asked.unit.id } as const;
   return {
     // Retail prices are the same for everybody; what comes back was paid for.
-    last: isRetail(deal) && deal.chooseType !== 5 ? undefined : lastPrice(db, place),
+    last: isRetail(deal) && deal.chooseType !== chooseTypes.reSale ? undefined : lastPrice(db, place),
     grade: side === "sale" ? gradePrice(db, deal, asked.prices) : undefined,
   };
 }

@@ -1,19 +1,12 @@
+import { lineTells, sideOf } from "../../contract/codes";
 import type { AllReference, ItemReference, Reference } from "../../contract/replies/goods";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { isGranted, priceShower, seesPrice, type PriceShower } from "../calls/rights";
+import { isGranted } from "../calls/grants";
+import { priceShower, seesPrice, type PriceShower } from "../calls/hiddenPrices";
 import { hides } from "../calls/tells";
 import type { Db } from "../db/database";
-import {
-  dealPrices,
-  lineTells,
-  partnerPrices,
-  showGrade,
-  sideOf,
-  unitIn,
-  type Deal,
-  type PartnerPrices,
-} from "./prices";
+import { dealPrices, partnerPrices, showGrade, unitIn, type Deal, type PartnerPrices } from "./prices";
 import { findGoods, type Prices, type StoredGoods } from "./store";
 
 /** What a partner pays is told only to those who may see him. */
@@ -41,7 +34,9 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
   ];
   const seesSale = seesPrice(call.user, "sale");
   const entries = [
-    ...(seesPrice(call.user, lineTells(deal)) ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }] : []),
+    ...(seesPrice(call.user, lineTells(deal.chooseType))
+      ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }]
+      : []),
     ...(seesSale ? [{ name: "等级价", val: grade?.gradePrice }] : []),
     ...(hides(call.user, "cost") ? [] : [{ name: "进货价", val: prices.buy }]),
     ...(seesSale ? selling : []),
@@ -69,7 +64,7 @@ export function referencePrices(call: Call): Reference {
   return {
     list: referenceList(call, deal, prices, partner),
     simple: {
-      last: partner.last ? show(partner.last.price, lineTells(deal)) : "",
+      last: partner.last ? show(partner.last.price, lineTells(deal.chooseType)) : "",
       ...showGrade(show, partner.grade),
       ...listPrices(show, prices),
     },
@@ -87,7 +82,7 @@ export function allReferences(call: Call): AllReference {
     return {
       ...listPrices(show, prices),
       isLastPrice: last ? 1 : 0,
-      choosePrice: last ? show(last.price, lineTells(deal)) : "",
+      choosePrice: last ? show(last.price, lineTells(deal.chooseType)) : "",
       lastPriceDay: last?.day ?? "",
       ...showGrade(show, grade),
     };

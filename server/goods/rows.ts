@@ -1,3 +1,4 @@
+import { lineTells, sideOf } from "../../contract/codes";
 import type { GoodsRow, UnitEntry } from "../../contract/replies/goods";
 import { thumbOf } from "../../contract/picture";
 import { cut, exact } from "../../contract/decimal";
@@ -5,12 +6,13 @@ import { isOn, placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, type Condition } from "../calls/lists";
-import { stockSeen, type PriceShower } from "../calls/rights";
+import { stockSeen } from "../calls/grants";
+import type { PriceShower } from "../calls/hiddenPrices";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
 import { itemChoice } from "./attributes";
-import { dealPrices, lineTells, partnerPrices, showGrade, sideOf, unitIn, type Deal } from "./prices";
+import { dealPrices, partnerPrices, showGrade, unitIn, type Deal } from "./prices";
 import { codeShown, findGoods, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -130,7 +132,7 @@ export function goodsRow(db: Db, id: number, asked: RowAsked, settings = readSet
     buy: show(prices.buy, "cost"),
     sell: show(prices.sell, "sale"),
     retail: show(prices.retail, "sale"),
-    theLastPrice: last ? show(last.price, lineTells(asked)) : "",
+    theLastPrice: last ? show(last.price, lineTells(asked.chooseType)) : "",
     isLastPrice: last ? 1 : 0,
     lastPriceDay: last?.day ?? "",
     ...showGrade(show, grade),

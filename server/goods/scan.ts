@@ -1,12 +1,14 @@
+import { chooseTypes, knowsSerials, lineTells } from "../../contract/codes";
 import type { Replies } from "../../contract/replies";
 import type { ScannedGoods } from "../../contract/replies/goods";
 import type { Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
-import { granted, priceShower } from "../calls/rights";
+import { granted } from "../calls/grants";
+import { priceShower } from "../calls/hiddenPrices";
 import { joined } from "../calls/lists";
 import { readSettings } from "../company";
 import { Refusal } from "../refusal";
-import { columnPrice, dealPrices, lineTells, partnerPrices, unitIn, type Deal } from "./prices";
+import { columnPrice, dealPrices, partnerPrices, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
 import { firstUnit, picturesOf, unitChoice } from "./rows";
 import { isSold, serialPlaces } from "./serials";
@@ -59,7 +61,7 @@ function found(
     attrStr: itemName(stored, item),
     unit: unit.id || "",
     unitName: unit.name,
-    price: show(price, lineTells(deal)),
+    price: show(price, lineTells(deal.chooseType)),
     ...(!last &&
       grade?.gradeDiscount && { discount: grade.gradeDiscount, discountPrice: show(grade.gradePrice, "sale") }),
   };
@@ -79,8 +81,6 @@ function findSerials({ db, user, fields }: Call, code: string, isBack: boolean):
     idOf(fields, "warehouse"),
   );
 }
-
-const TAKES_SERIALS = [3, 4, 5, 6, 11];
 
 /** What a scanned code stands for: a goods in one of its units, one of its items, or a single piece. */
 export function byCode(call: Call): Replies["/goods/getByCode"] {
@@ -105,7 +105,8 @@ export function byCode(call: Call): Replies["/goods/getByCode"] {
     const item = match.item || (stored.items[0]?.nod ?? "");
     return { method: "add", ...found(call, deal, stored, item, unit ?? unitIn(stored, "")) };
   }
-  const serials = TAKES_SERIALS.includes(deal.chooseType) ? findSerials(call, code, deal.chooseType === 5) : [];
+  const isBack = deal.chooseType === chooseTypes.reSale;
+  const serials = knowsSerials(deal.chooseType) ? findSerials(call, code, isBack) : [];
   const [serial] = serials;
   if (!serial) throw new Refusal("未找到该条码对应的商品");
   // A chooser knows no serial numbers: it would open empty.

@@ -3,7 +3,7 @@ import { among, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import type { Condition } from "../calls/lists";
-import { stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/grants";
 import { itemOf } from "./references";
 
 /** Every place that a serial number has been in; `here` is 1 where it lies now. */

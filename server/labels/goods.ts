@@ -6,7 +6,7 @@ import { chunkStr } from "../../contract/receipt/layout";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/grants";
 import { hides } from "../calls/tells";
 import { writers } from "../calls/texts";
 import { readSettings } from "../company";

@@ -4,7 +4,7 @@ import { findBill } from "../bills/bill";
 import { sumOf } from "../bills/figures";
 import type { Answers, Call, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { statementFile } from "../debts/excel";
 import { named } from "../records/names";
 import { Refusal } from "../refusal";

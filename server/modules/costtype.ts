@@ -1,5 +1,5 @@
 import type { Answers } from "../calls/call";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { oneOrTwo, own, remark, text, type RecordKind } from "../records/kind";
 import { namesOf } from "../records/names";
 import { recordVerbs } from "../records/verbs";

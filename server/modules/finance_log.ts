@@ -4,7 +4,7 @@ import { advanceTypes, openItemsSql, type OpenItem } from "../books/openItems";
 import type { Answers, Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { tellers } from "../calls/tells";
 import { seesBill, visible } from "../bills/bill";
 import { showItem } from "../bills/loadMoney";

@@ -1,6 +1,6 @@
 import type { Answers, Call } from "../calls/call";
 import { list, type Condition } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { contains } from "../records/kind";
 
 const named = ["customer", "supplier", "warehouse", "db_warehouse", "account"] as const;

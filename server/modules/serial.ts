@@ -4,7 +4,7 @@ import { visible } from "../bills/bill";
 import type { Call, Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { goodsFilters } from "../goods/filters";
 import { itemOf } from "../goods/references";
 import { fitsLine, isInStock, isSold, serialNumbers } from "../goods/serials";

@@ -1,6 +1,6 @@
 import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { granted, grantNew } from "../calls/rights";
+import { granted, grantNew } from "../calls/grants";
 import { basicsRights } from "../records/dictionary";
 import { own, remark, textFields, type RecordKind } from "../records/kind";
 import { partnerSearch } from "../records/partner";

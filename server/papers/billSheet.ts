@@ -1,9 +1,9 @@
-import { billFacts, partnerTitles, type BillKind } from "../../contract/bills";
+import { billFacts, partnerTitles, priceSide, type BillKind } from "../../contract/bills";
 import type { GoodsBill, SettledBill } from "../../contract/replies/loadedBills";
 import { sumOf } from "../bills/figures";
-import { priceSide } from "../bills/kinds";
 import type { Answer, Call } from "../calls/call";
-import { demand, seesPrice } from "../calls/rights";
+import { seesPrice } from "../calls/hiddenPrices";
+import { demand } from "../calls/rights";
 import { writers, type Writers } from "../calls/texts";
 import { verbs } from "../calls/verbs";
 import { Refusal } from "../refusal";

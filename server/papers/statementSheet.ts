@@ -4,7 +4,7 @@ import { listBills } from "../bills/list";
 import { openItems } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { hides } from "../calls/tells";
 import { writers } from "../calls/texts";
 import type { BillRow } from "../bills/bill";

@@ -1,4 +1,4 @@
-import { billFacts } from "../../contract/bills";
+import { billFacts, priceSide } from "../../contract/bills";
 import { capitalAmount } from "../../contract/capitals";
 import { exact } from "../../contract/decimal";
 import type { ReceiptKind } from "../../contract/receipt/fields";
@@ -6,7 +6,7 @@ import type { ReceiptData } from "../../contract/receipt/receipt";
 import { isOn } from "../../contract/sysCfg";
 import { findBill, seeLines } from "../bills/bill";
 import { sumOf, totalOf } from "../bills/figures";
-import { goodsBillFacts, priceSide } from "../bills/kinds";
+import { goodsBillFacts } from "../bills/kinds";
 import { balance } from "../books/books";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";

@@ -5,7 +5,7 @@ import type { OpenedBook } from "../books/openings";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
 import type { Condition, Filter } from "../calls/lists";
-import type { GrantKind } from "../calls/rights";
+import type { GrantKind } from "../calls/grants";
 import type { Tellers } from "../calls/tells";
 import type { User } from "../calls/users";
 import type { Value } from "../db/database";

@@ -2,7 +2,7 @@ import type { Named } from "../../contract/named";
 import type { Db, Row } from "../db/database";
 import type { Call } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
-import { isGranted, type GrantKind } from "../calls/rights";
+import { isGranted, type GrantKind } from "../calls/grants";
 
 /** {id, name} of the record that a column names, or null. */
 export const named = (db: Db, table: string, id: Row[string] | undefined) =>

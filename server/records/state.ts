@@ -2,7 +2,7 @@ import type { FirstChoice, ListedModule } from "../../contract/replies/records";
 import type { Call, Module } from "../calls/call";
 import { joined, type Condition } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import type { RecordKind } from "./kind";
 import { namesOf } from "./names";
 import { findRecord, rememberRecord } from "./verbs";

@@ -4,7 +4,7 @@ import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
-import { demandGrant, granted, grantNew } from "../calls/rights";
+import { demandGrant, granted, grantNew } from "../calls/grants";
 import { tellers } from "../calls/tells";
 import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";

@@ -3,7 +3,7 @@ import { ofVisibleBills } from "../bills/bill";
 import { among, broughtBackCodes, soldCodes } from "../books/codes";
 import type { Call } from "../calls/call";
 import type { Condition, Filter, Scope } from "../calls/lists";
-import { isLimited } from "../calls/rights";
+import { isLimited } from "../calls/grants";
 import { hits } from "../db/search";
 import { contains, inClass } from "../records/kind";
 

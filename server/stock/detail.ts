@@ -2,7 +2,7 @@ import { sumOf } from "../bills/figures";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { axesOf, itemChoice } from "../goods/attributes";
 import { unitIn } from "../goods/prices";
 import { unitChoice } from "../goods/rows";

@@ -1,6 +1,6 @@
 import type { Call } from "../calls/call";
 import { joined } from "../calls/lists";
-import { stockSeen } from "../calls/rights";
+import { stockSeen } from "../calls/grants";
 import { hides, tellers } from "../calls/tells";
 import { readSettings, type Settings } from "../company";
 import { inWords, picturesOf } from "../goods/rows";

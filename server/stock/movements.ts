@@ -1,15 +1,14 @@
-import { EMPTY_BATCH, isBillKind, type BillKind } from "../../contract/bills";
+import { EMPTY_BATCH, isBillKind, priceSide, type BillKind } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { moveCodes, movesAtCost, moveTitles } from "../../contract/ledgers";
 import type { StockMovement } from "../../contract/replies/stock";
 import { visible } from "../bills/bill";
-import { priceSide } from "../bills/kinds";
 import { mayOpen } from "../books/ledger";
 import { OPENING_STOCK } from "../books/stock";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list, type Condition } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import { itemOf } from "../goods/references";

@@ -2,7 +2,7 @@ import { placesOf } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, select, type Condition, type ListQuery, type Scope } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { hides } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Value } from "../db/database";

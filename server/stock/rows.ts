@@ -2,7 +2,7 @@ import { exact } from "../../contract/decimal";
 import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { joined, list, type Condition } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";
 import { itemOf } from "../goods/references";

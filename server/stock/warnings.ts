@@ -1,7 +1,7 @@
 import type { Scarce } from "../../contract/replies/stock";
 import type { Call } from "../calls/call";
 import { list } from "../calls/lists";
-import { granted } from "../calls/rights";
+import { granted } from "../calls/grants";
 import { joined } from "../calls/lists";
 import { itemChoice } from "../goods/attributes";
 import { pricesOf, unitIn } from "../goods/prices";

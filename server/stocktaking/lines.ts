@@ -2,7 +2,7 @@ import { counted, type StocktakeLine } from "../../contract/stocktake";
 import { exact } from "../../contract/decimal";
 import { isOn } from "../../contract/sysCfg";
 import type { Call } from "../calls/call";
-import { demandGrant } from "../calls/rights";
+import { demandGrant } from "../calls/grants";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
 import { bySize, picturesOf, quantityOf, trackingOf } from "../goods/rows";

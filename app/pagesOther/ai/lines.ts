@@ -1,6 +1,6 @@
 import type { MeantGoods, ReadLine } from "@contract/replies/orderText";
 import type { BillLine } from "@contract/bills";
-import { getPriceByChooseType } from "@contract/codes";
+import { getPriceByChooseType, isRetail } from "@contract/codes";
 import { isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
 import { accMul, decimalPrice, isZero } from "@/trait";
@@ -17,18 +17,16 @@ interface Opening {
   warehouseDis: string;
 }
 
-const RETAIL = 6;
-
 export function startPrice(goods: MeantGoods, { chooseType, saleType }: Pick<Opening, "chooseType" | "saleType">) {
   const full = (price: string | number) => ({ price, discount: 100, discountprice: price });
-  const isRetail = chooseType === RETAIL || saleType === "ls";
+  const isForRetail = isRetail({ chooseType, saleType });
   const { theLastPrice, gradePrice, gradePriceFill, gradePriceOr, gradeDiscount } = goods;
-  if (!isRetail && isGiven(theLastPrice) && !isZero(theLastPrice)) return full(theLastPrice!);
+  if (!isForRetail && isGiven(theLastPrice) && !isZero(theLastPrice)) return full(theLastPrice!);
   if (isGiven(gradePrice)) {
     if (gradePriceFill !== "discount") return full(gradePrice!);
     return { price: gradePriceOr ?? 0, discount: gradeDiscount ?? 100, discountprice: gradePrice! };
   }
-  return full(isRetail ? goods.retail : getPriceByChooseType(chooseType, saleType || "xs", goods));
+  return full(isForRetail ? goods.retail : getPriceByChooseType(chooseType, saleType || "xs", goods));
 }
 
 export function toLine({ goodsInfo: goods, nums }: TextLine, opening: Opening): BillLine {

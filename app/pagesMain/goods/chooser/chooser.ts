@@ -1,3 +1,4 @@
+import { chooseTypes } from "@contract/codes";
 import type { GoodsRow } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, markRaw, proxyRefs, reactive, ref, shallowRef, type ShallowUnwrapRef } from "vue";
@@ -42,8 +43,6 @@ import {
   type Selection,
   type StartPrice,
 } from "@/trait/logic/goods";
-
-const RETAIL = 6;
 
 /** What the bill told about itself when it opened the chooser. */
 function readOpening() {
@@ -148,7 +147,7 @@ function chooserParts() {
   }
 
   async function directPrice(row: GoodsRow): Promise<StartPrice | undefined> {
-    if (chooseType === RETAIL) return priceOfRow(row);
+    if (chooseType === chooseTypes.retail) return priceOfRow(row);
     const { warehouse } = opening;
     const query = { type: chooseType, saleType, id: row.id, attr: getSigAttr(row), warehouse, person, unit: row.unit };
     const reply = await getReference({ ...query, ...(isPackdis && { isPackdis: 1 as const }) }, false);

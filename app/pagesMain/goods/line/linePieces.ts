@@ -1,4 +1,5 @@
 import { EMPTY_BATCH, type BillLine } from "@contract/bills";
+import { chooseTypes } from "@contract/codes";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onShow } from "@/platform/screens";
 import {
@@ -35,12 +36,10 @@ interface Place {
   isEditor?: true;
 }
 
-const SOLD = 5;
-
 /** Which pieces of the stock a line takes, or brings along: by batch, day of making and serial number. */
 export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, setNums, onPicked, isEditor }: Place) {
   const isInbound = isSameJh(code);
-  const type = chooseType === SOLD ? 1 : 0;
+  const type = chooseType === chooseTypes.reSale ? 1 : 0;
   const module = isEditor ? "" : code;
   const place = () => ({ warehouse: line().warehouse, goods: line().goods, attr: attrKeyOf(line()) });
   const itemOf = ({ attr }: BillLine) => (Number(attr) === -1 ? "" : attr);

@@ -1,4 +1,4 @@
-import { billModule, isPurchaseModule, isSaleModule } from "@contract/codes";
+import { billModule, isPurchaseModule, isSaleModule, lineTells } from "@contract/codes";
 import type { Numeric } from "@contract/decimal";
 import * as tax from "@contract/tax";
 import { accDiv, accMul, isZero } from "../../accCalc";
@@ -23,9 +23,10 @@ export function getChooseInfo(code: string) {
 
 /** Whether this user may not see the prices on lines of this kind of bill. */
 export function isHideLinePrice(code: string): boolean {
-  const right = billModule(code)?.pricesHiddenBy;
-  if (right === "sale_price") return isHideSalePrice();
-  return right === "purchase_price" ? isHidePrice() : right === "always";
+  const module = billModule(code);
+  if (!module) return false;
+  if (module.hasNoPrices) return true;
+  return lineTells(module.chooseType) === "cost" ? isHidePrice() : isHideSalePrice();
 }
 
 /** What is paid for a bill is hidden with its prices; only the deposit of a purchase order is not. */

@@ -32,8 +32,8 @@ export function getBtnType(row: GoodsRow, { code, hasWarehouse, hasExtra, ...com
 
 /** The price that a row of the chooser shows; `isFrom` where items may differ in theirs. */
 export function rowPrice(row: GoodsRow, button: RowButton, { code, saleType }: { code: string; saleType: string }) {
-  const { chooseType = 0, pricesHiddenBy } = billModule(code) ?? {};
-  if (pricesHiddenBy === "always") return undefined;
+  const { chooseType = 0, hasNoPrices } = billModule(code) ?? {};
+  if (hasNoPrices) return undefined;
   if (isMarked(row.theLastPrice) && (saleType !== "ls" || code === "xsth")) return { price: row.theLastPrice! };
   const isFrom = button === "chooseAttr";
   if (isMarked(row.gradePrice) && !isFrom) return { price: row.gradePrice! };
