@@ -26,6 +26,20 @@ import { addingUp } from "./taken";
 type Taxes = Pick<LineRow, "tax_price" | "tax_rate" | "tax" | "tax_total" | "tax_discountprice">;
 const noTaxes: Taxes = { tax_price: null, tax_rate: null, tax: null, tax_total: null, tax_discountprice: null };
 
+/** What every step goes by. */
+interface Making {
+  db: Db;
+  cfg: SysCfg;
+  /** Decimal places of prices and amounts. */
+  places: number;
+  source: BillRow;
+  /** What the new bill is. */
+  kind: GoodsBillKind;
+  facts: GoodsBillFacts;
+  /** The prices of goods that it takes in place of the source's. */
+  column?: PriceName;
+}
+
 /** A line of the source, as far as it goes on: `done` has gone elsewhere, `left` are the amounts of the rest. */
 interface Open {
   line: LineRow;
@@ -35,13 +49,13 @@ interface Open {
 }
 
 /** The tax fields that lines of the new bill have; figures that still fit stay as they were. */
-function taxed(cfg: SysCfg, code: string, line: LineRow, isNewPrice: boolean): LineRow {
-  const settings = taxSettings(code, cfg);
+function taxed({ cfg, kind, column }: Making, line: LineRow): LineRow {
+  const settings = taxSettings(billKinds[kind].billModuleCode, cfg);
   if (!settings) return { ...line, ...noTaxes };
   if (line.tax_total !== null) return line;
   const known = Object.fromEntries(Object.entries(line).filter(([, value]) => value !== null)) as TaxLine;
   // The company may keep the prices of its goods with tax.
-  const taxes = isNewPrice ? calcTax(settings, known, line.discountprice) : calcTaxByNums(settings, known);
+  const taxes = column ? calcTax(settings, known, line.discountprice) : calcTaxByNums(settings, known);
   return { ...line, ...Object.fromEntries(Object.entries(taxes).map(([name, value]) => [name, String(value)])) };
 }
 
@@ -50,7 +64,7 @@ const keepsRatio = (db: Db, { goods, unit, nums, base }: LineRow) =>
   !unit || unitsOf(db, goods).some(({ id, ratio }) => id === unit && exact(nums).times(ratio).eq(base));
 
 /** What is left of a line. A quantity that its unit cannot hold is told in base units, beside prices that are cut. */
-function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow {
+function rest({ db, cfg, places }: Making, { line, done, serial, left }: Open): LineRow {
   const open = { ...line, ...left, serial };
   const isKept = keepsRatio(db, line);
   if (isKept && exact(done).eq(0)) return open;
@@ -58,8 +72,7 @@ function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow 
   const nums = base.times(line.nums).div(line.base);
   const fits = isKept && exact(cut(nums, serial ? 0 : placesOf(cfg.num_decimal_digits))).eq(nums);
   if (fits) return { ...open, nums: nums.toFixed(), base: base.toFixed(), nums1: "0" };
-  const ofOne = (price: string) =>
-    String(cut(exact(price).times(line.nums).div(line.base), placesOf(cfg.price_decimal_digits)));
+  const ofOne = (price: string) => String(cut(exact(price).times(line.nums).div(line.base), places));
   return {
     ...open,
     unit: findGoods(db, line.goods).goods.unit,
@@ -73,10 +86,12 @@ function rest(db: Db, cfg: SysCfg, { line, done, serial, left }: Open): LineRow 
   };
 }
 
-function priced(db: Db, cfg: SysCfg, line: LineRow, column: PriceName): LineRow {
+/** The line at the price of its goods, where the new bill has prices of its own. */
+function priced({ db, places, column }: Making, line: LineRow): LineRow {
+  if (!column) return line;
   const stored = findGoods(db, line.goods);
   const price = pricesOf(stored, unitIn(stored, line.unit), line.attr)[column];
-  const total = String(cut(mul(price, line.nums), placesOf(cfg.price_decimal_digits)));
+  const total = String(cut(mul(price, line.nums), places));
   // Which price was agreed with the other side says nothing about this one.
   const { tax_given: _, ...posted } = JSON.parse(line.posted) as Fields;
   return {
@@ -101,7 +116,7 @@ interface Conversion {
 }
 
 /** Numbered pieces of a purchase go on as far as they still lie where it brought them. */
-function stillThere(db: Db, places: number, open: Open): Open {
+function stillThere({ db, places }: Making, open: Open): Open {
   const { line, done, left } = open;
   const codes = serialsOf(open.serial);
   if (!codes.length) return open;
@@ -124,27 +139,29 @@ function stillThere(db: Db, places: number, open: Open): Open {
 }
 
 /** Such a bill delivers or returns the goods of the source; others only look like it. */
-const takesFrom = (facts: GoodsBillFacts, source: BillRow) => facts.source?.kind === source.kind;
+const takesFrom = ({ facts, source }: Making) => facts.source?.kind === source.kind;
 
 /** The lines that a new bill begins with. Serial numbers go on with their pieces, not to a copy. */
-function openLines(db: Db, places: number, source: BillRow, facts: GoodsBillFacts): Open[] {
+function openLines(making: Making): Open[] {
+  const { db, source, facts } = making;
   const isFromStock = goodsBillFacts(source.kind)?.goods === "in" && facts.goods === "out";
-  const lines = takesFrom(facts, source)
+  const lines = takesFrom(making)
     ? takenOf(db, source)
     : linesOf(db, source.id).map((line) => {
         const { total, tax, tax_total } = line;
         return { line, done: "0", serial: isFromStock ? line.serial : "", left: { total, tax, tax_total } };
       });
-  return isFromStock ? lines.map((line) => stillThere(db, places, line)) : lines;
+  return isFromStock ? lines.map((line) => stillThere(making, line)) : lines;
 }
 
 /**
  * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
  * their share: the last one gets what they left.
  */
-function proportion(db: Db, source: BillRow, facts: GoodsBillFacts, total: string, places: number): string {
+function proportion(making: Making, total: string): string {
+  const { db, source, places } = making;
   if (exact(source.total).eq(0)) return total;
-  const made = takesFrom(facts, source)
+  const made = takesFrom(making)
     ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
     : [];
   // Everything is told times the source's total, and divided by it at the end: a quotient would lose a cent.
@@ -166,26 +183,29 @@ function costLeft(db: Db, order: BillRow): string {
   return left.gt(0) ? left.toFixed() : "0";
 }
 
-function newFigures(
-  db: Db,
-  cfg: SysCfg,
-  source: BillRow,
-  facts: GoodsBillFacts,
-  lines: LineRow[],
-  isNewPrice: boolean,
-) {
-  const places = placesOf(cfg.price_decimal_digits);
+/** The further costs of the new bill: what its order has left of them, or those of the bill that it copies. */
+function costOf({ db, source, kind }: Making): string {
+  if (isOrder(source.kind)) return costLeft(db, source);
+  return kind === source.kind ? source.cost : "0";
+}
+
+function newFigures(making: Making, lines: LineRow[]) {
+  const { db, cfg, places, source, facts, column } = making;
   const total = String(cut(sumOf(lines.map(amountOf)), places));
-  const discount = isNewPrice ? total : proportion(db, source, facts, total, places);
-  const isFromOrder = isOrder(source.kind);
-  const isCopy = facts === goodsBillFacts(source.kind);
-  const cost = isFromOrder ? costLeft(db, source) : isCopy ? source.cost : "0";
+  const discount = column ? total : proportion(making, total);
+  const cost = costOf(making);
   const actual = facts.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
-  const left = isFromOrder ? depositLeft(db, source) : "0";
+  const left = isOrder(source.kind) ? depositLeft(db, source) : "0";
   const deposit = exact(left).gt(actual) ? actual : left;
   const total_sum = exact(actual).minus(deposit).toFixed();
   const isPaid = isOn(facts.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
   return { total, discount, cost, actual, deposit, total_sum, balance: "0", money: isPaid ? total_sum : "0" };
+}
+
+/** 1: wholesale, 2: retail. */
+function priceTypeOf({ source, column }: Making): BillRow["price_type"] {
+  if (!column) return source.price_type;
+  return column === "retail" ? 2 : 1;
 }
 
 /** A new bill made from another one, as if it had been loaded; nothing is saved yet. */
@@ -194,21 +214,21 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
   const found = findBill(call, from, { id: idOf(call.fields, field) });
   const source = { ...found, total: totalOf(linesOf(db, found.id)).toFixed() };
   const facts = goodsBillFacts(to)!;
-  const isTaken = takesFrom(facts, source);
+  const cfg: SysCfg = sysCfg(db);
+  const places = placesOf(cfg.price_decimal_digits);
+  const making: Making = { db, cfg, places, source, kind: to, facts, column: column?.(call) };
+  const isTaken = takesFrom(making);
   if (isTaken && !source.approved) throw new Refusal("单据未审核");
   if (isTaken && source.is_stop) throw new Refusal("单据已终止");
-  const cfg: SysCfg = sysCfg(db);
-  const code = billKinds[to].billModuleCode;
-  const price = column?.(call);
-  const lines = openLines(db, placesOf(cfg.price_decimal_digits), source, facts)
+  const lines = openLines(making)
     .filter(({ line, done }) => exact(line.base).gt(done) || (facts.takesBack && exact(line.base).lt(0)))
     .map((open) => {
-      const left = rest(db, cfg, open);
+      const left = rest(making, open);
       if (isTaken) return left; // with tax or without, as it was agreed
-      return taxed(cfg, code, price ? priced(db, cfg, left, price) : left, !!price);
+      return taxed(making, priced(making, left));
     });
   if (!lines.length) throw new Refusal("没有可转的商品");
-  const figures = newFigures(db, cfg, source, facts, lines, !!price);
+  const figures = newFigures(making, lines);
   const bill: BillRow = {
     ...source,
     ...figures,
@@ -220,7 +240,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
     integral_val: pointsFor(db, facts, { ...figures, source: isTaken ? source.id : null }),
     posted: keptFields(to, JSON.parse(source.posted) as Fields),
     data: isOrder(from) || from === to ? source.data : "",
-    price_type: price === "retail" ? 2 : price ? 1 : source.price_type,
+    price_type: priceTypeOf(making),
   };
   const { number: _, version: __, ...common } = showCommon(db, bill);
   const tellOrigin = originOf(isTaken ? "taken" : "copied", lines);

@@ -15,9 +15,9 @@ export type Outcome = { reply: Reply } | { refusal: string; more: Refusal["more"
 /** Answers in place. A verb that writes throws here, as it does on a thread. */
 export function readHere(call: Call): Reply | Promise<Reply> {
   const verb = findVerb(call.module, call.verb);
-  const read = verb && ("look" in verb ? verb.look : "read" in verb ? verb.read : undefined);
-  if (!read) throw new Error(`/${call.module}/${call.verb} does not read`);
-  return call.db.reading(() => read(call));
+  if (verb && "look" in verb) return call.db.reading(() => verb.look(call));
+  if (verb && "read" in verb) return call.db.reading(() => verb.read(call));
+  throw new Error(`/${call.module}/${call.verb} does not read`);
 }
 
 interface Job {
