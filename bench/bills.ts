@@ -32,7 +32,13 @@ export function addYear(db: Db, lines: number) {
          1, ? + n, (SELECT value FROM json_each(?) WHERE key = n % ?), 1, 1,
          ${"1600000, ".repeat(5)} '一年的销售'
        FROM counted`,
-      ...[bills, id, bills, bills, place, JSON.stringify(customers), customers.length],
+      bills,
+      id,
+      bills,
+      bills,
+      place,
+      JSON.stringify(customers),
+      customers.length,
     );
     const made = `FROM bill, (SELECT column1 AS nth FROM (VALUES ${nth})) WHERE bill.id > ${id}`;
     db.run(

@@ -13,8 +13,12 @@ export function addGoods(db: Db, count: number) {
     for (let index = 1; index <= count; index++) {
       const id = db.insert("goods", {
         name: `${makers[index % 10]}${kinds[index % 12]}${index % 997}号`,
-        ...{ number: `G${index}`, code: String(6_900_000_000_000 + index), spec: `${index % 50}只装` },
-        ...{ unit: units[0]!, open_multi_unit: Number(index % 3 === 0), ...prices },
+        number: `G${index}`,
+        code: String(6_900_000_000_000 + index),
+        spec: `${index % 50}只装`,
+        unit: units[0]!,
+        open_multi_unit: Number(index % 3 === 0),
+        ...prices,
       });
       if (index % 3 === 0) {
         db.insert("goods_unit", { goods: id, slot: 1, unit: units[1]!, ratio: "6" });

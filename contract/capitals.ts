@@ -22,6 +22,13 @@ function wholeOf(text: string): string {
   return words.join("").replace(/零+/g, "零");
 }
 
+/** What follows the 元: five 分 are 零伍分 after whole yuan, and 伍分 alone. */
+function smallOf(jiao: number, fen: number, hasYuan: boolean): string {
+  const end = fen ? `${digits[fen]}分` : "整";
+  if (jiao) return `${digits[jiao]}角${end}`;
+  return fen && hasYuan ? `零${end}` : end;
+}
+
 /** An amount as papers spell it out, so that no digit can be added: 127.05 is 壹佰贰拾柒元零伍分. */
 export function capitalAmount(amount: Decimal): string {
   const value = exact(amount).round(2, 1);
@@ -29,11 +36,6 @@ export function capitalAmount(amount: Decimal): string {
   const jiao = Number(cents[0]);
   const fen = Number(cents[1]);
   const yuan = wholeOf(whole);
-  const small = [
-    jiao ? `${digits[jiao]}角` : yuan && fen ? "零" : "",
-    fen ? `${digits[fen]}分` : "",
-    fen ? "" : "整",
-  ].join("");
-  const words = (yuan || (!jiao && !fen) ? `${yuan || "零"}元` : "") + small;
+  const words = (yuan || (!jiao && !fen) ? `${yuan || "零"}元` : "") + smallOf(jiao, fen, yuan !== "");
   return (value.lt(0) ? "负" : "") + words;
 }

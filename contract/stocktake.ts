@@ -154,13 +154,16 @@ function countedText(line: StocktakeLine): string {
   return exact(sjNums).lt(0) ? `-(${text})` : text;
 }
 
-/** All that follows from what was counted. With several units their counts decide. */
+/** With several units their counts decide. */
+function countOf({ sjNums, multi_unit_info: units }: StocktakeLine): StocktakeLine["sjNums"] {
+  if (!units.length) return sjNums;
+  if (!units.some((unit) => isCounted(unit.sjNums))) return "";
+  return units.reduce((total, unit) => total.plus(exact(unit.nums).times(exact(unit.sjNums))), exact(0)).toNumber();
+}
+
+/** All that follows from what was counted. */
 export function counted(line: StocktakeLine): StocktakeLine {
-  const { multi_unit_info: units } = line;
-  const isEmpty = units.length > 0 && !units.some((unit) => isCounted(unit.sjNums));
-  const sum = units.reduce((total, { nums, sjNums }) => total.plus(exact(nums).times(exact(sjNums))), exact(0));
-  const sjNums = units.length ? (isEmpty ? "" : sum.toNumber()) : line.sjNums;
-  const whole = { ...line, sjNums };
+  const whole = { ...line, sjNums: countOf(line) };
   return { ...whole, ...differenceOf(whole), sjNumsStr: countedText(whole) };
 }
 

@@ -70,7 +70,8 @@ export function wearPrinters() {
         printer.isConnected = true;
       },
       disconnect: () => {
-        printer.isConnected = isAsked = false;
+        printer.isConnected = false;
+        isAsked = false;
       },
       async getPrimaryServices() {
         while (printer.isShy) await pause(5);
@@ -89,12 +90,13 @@ export function wearPrinters() {
       async open() {
         if (printer.fault === "asleep") return never;
         if (isOpen) return fail("InvalidStateError");
-        isOpen = printer.isConnected = true;
+        isOpen = true;
+        printer.isConnected = true;
         while (printer.isShy) await pause(5);
         stream = new WritableStream({
           async write(bytes: Uint8Array) {
             for (let at = 0; at < bytes.length; at += 100) {
-              if (!(await take(printer, [...bytes.slice(at, at + 100)]))) return fail("NetworkError");
+              if (!(await take(printer, Array.from(bytes.slice(at, at + 100))))) return fail("NetworkError");
             }
           },
         });
@@ -102,7 +104,8 @@ export function wearPrinters() {
       async close() {
         if (!isOpen) return fail("InvalidStateError");
         if (stream?.locked) throw new TypeError("locked");
-        isOpen = printer.isConnected = false;
+        isOpen = false;
+        printer.isConnected = false;
         stream = null;
       },
     };

@@ -186,11 +186,11 @@ test.each(kinds)(
 );
 
 test.each([
-  { kind: "sale", screen: "/pagesSale/sale/sale", word: "反审核", then: "未审核" },
-  { kind: "sor", screen: "/pagesOther/sor/sor", word: "终止", then: "撤销终止" },
+  { kind: "sale", screen: "/pagesSale/sale/sale", word: "反审核", after: "未审核" },
+  { kind: "sor", screen: "/pagesOther/sor/sor", word: "终止", after: "撤销终止" },
 ] as const)(
   "a $kind takes no changes after a tap on $word, for it loads anew",
-  async ({ kind, screen, word, then }) => {
+  async ({ kind, screen, word, after }) => {
     const { id } = await trade.post(kind, [{ goods, nums: 2, price: 34 }]);
     await shop.signIn(page, "demo");
     await open(`${screen}?id=${id}`);
@@ -199,7 +199,7 @@ test.each([
     await tap(word);
     await answer("确定");
     await more(name); // once it can be changed again
-    await top().getByText(then, { exact: true }).waitFor();
+    await top().getByText(after, { exact: true }).waitFor();
     expect(await field("折后金额").inputValue()).toBe("102");
   },
 );

@@ -123,14 +123,14 @@ const basedForms = [
     saved: "sale",
     link: "/pagesSale/sale/sale?bySor=1&id=",
     change: fewer,
-    then: "×1",
+    after: "×1",
   },
   {
     what: "a whole delivery",
     of: "sor",
     saved: "sale",
     link: "/pagesSale/sale/sale?bySor=1&id=",
-    then: "没有可转的商品",
+    after: "没有可转的商品",
   },
   {
     what: "a return",
@@ -138,7 +138,7 @@ const basedForms = [
     saved: "reSale",
     link: "/pagesSale/reSale/reSale?bySale=1&id=",
     change: fewer,
-    then: "×1",
+    after: "×1",
   },
   {
     what: "a changed sale",
@@ -146,7 +146,7 @@ const basedForms = [
     saved: "sale",
     link: "/pagesSale/sale/sale?id=",
     change: () => more(name),
-    then: "×6",
+    after: "×6",
     word: "保存并审核",
   },
 ] as const;
@@ -155,7 +155,7 @@ const interruptions = { "loaded anew": () => page.reload(), "opened on another v
 test.each(
   basedForms.flatMap((form) => Object.entries(interruptions).map(([how, interrupt]) => ({ ...form, how, interrupt }))),
 )("$what that was stored unheard and is $how was saved by the user himself, not changed by others", async (form) => {
-  const { of, saved, then, interrupt } = form;
+  const { of, saved, after, interrupt } = form;
   const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60 });
   const link = form.link + id;
   await open(link);
@@ -167,7 +167,7 @@ test.each(
   await told(lost);
   await interrupt(link);
   await hearsOfSave();
-  await top().getByText(then).first().waitFor();
+  await top().getByText(after).first().waitFor();
   expect(await page.getByText(/已有变动|已有新的修改/).count()).toBe(0);
 });
 

@@ -17,7 +17,8 @@ let isConnected: boolean;
 beforeEach(() => {
   vi.stubGlobal("SERVER_CONFIG", keys);
   Object.assign(socketIo, { socket: undefined, socketCurStatus: "init", ticket: "" });
-  feedback.toast = feedback.question = undefined;
+  feedback.toast = undefined;
+  feedback.question = undefined;
   sent = [];
   closed = 0;
   isConnected = true;

@@ -247,8 +247,10 @@ function giveOut(booking: Booking, line: LineRow, shares: Shares) {
 }
 
 /** Who names a batch, a date or a piece takes it before the others choose. New goods come last, out of the rest. */
-const rankOf = ({ made, batch, empty_batch, product_time, serial }: LineRow) =>
-  made ? 2 : batch || empty_batch || product_time || serial ? 0 : 1;
+function rankOf({ made, batch, empty_batch, product_time, serial }: LineRow) {
+  if (made) return 2;
+  return batch || empty_batch || product_time || serial ? 0 : 1;
+}
 
 /** Moves the goods of a bill's lines. Expenses and discounts of the whole bill are divided among them. */
 export function moveGoods(booking: Booking, lines: LineRow[], expenses: string) {

@@ -55,12 +55,16 @@ export const takenOf = (db: Db, { id }: Pick<BillRow, "id">, before?: number) =>
 
 const isFull = (lines: ReturnType<typeof takenOf>) => lines.every(({ line, done }) => exact(done).gte(line.base));
 
+function stateOf(order: BillRow, lines: ReturnType<typeof takenOf>) {
+  if (order.is_stop || isFull(lines)) return 2;
+  return lines.some(({ done }) => exact(done).gt(0)) ? 1 : 0;
+}
+
 /** Works out anew how far an order has come. */
 export function refreshOrder(db: Db, order: BillRow) {
   const lines = takenOf(db, order);
   for (const { line, done } of lines) if (line.done !== done) db.update("bill_line", line.id, { done });
-  const state = order.is_stop || isFull(lines) ? 2 : lines.some(({ done }) => exact(done).gt(0)) ? 1 : 0;
-  db.update("bill", order.id, { state });
+  db.update("bill", order.id, { state: stateOf(order, lines) });
 }
 
 export function depositLeft(db: Db, order: BillRow): string {

@@ -54,10 +54,15 @@ export const showOther = (db: Db, { customer, supplier, gp_type }: BillRow) => (
   incomeandpaytypeinfo: named(db, "gp_type", gp_type),
 });
 
+function partnerType({ customer, supplier }: BillRow) {
+  if (customer) return 1;
+  return supplier ? 2 : "";
+}
+
 export const loadOtherBill = (db: Db, bill: BillRow): OtherBillHead => ({
   ...showCommon(db, bill),
   ...showOther(db, bill),
-  orgtype: bill.customer ? 1 : bill.supplier ? 2 : "",
+  orgtype: partnerType(bill),
   accountinfo: named(db, "account", bill.account),
   total: bill.total,
 });

@@ -130,6 +130,12 @@ function formerOf(call: Call, kind: BillKind): BillRow | undefined {
   return former;
 }
 
+function writeBill(call: Call, kind: BillKind, former?: BillRow): number {
+  const facts = goodsBillFacts(kind);
+  if (facts) return writeGoodsBill(call, kind, facts, former);
+  return isMoneyKind(kind) ? writeMoneyBill(call, kind, former) : 0;
+}
+
 /** Saves any kind of bill and puts it in force where that is asked for or the company's habit. */
 export function saveBill(call: Call, kind: BillKind): Answer {
   const { db, fields } = call;
@@ -138,13 +144,8 @@ export function saveBill(call: Call, kind: BillKind): Answer {
   if (former) demandUnused(db, former, "save");
   const before = former && linesOf(db, former.id);
   if (former?.approved) unbook(db, change, former);
-  const facts = goodsBillFacts(kind);
   try {
-    const id = facts
-      ? writeGoodsBill(call, kind, facts, former)
-      : isMoneyKind(kind)
-        ? writeMoneyBill(call, kind, former)
-        : 0;
+    const id = writeBill(call, kind, former);
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
     if (former) releaseUnfit(call, change, bill);
@@ -153,7 +154,7 @@ export function saveBill(call: Call, kind: BillKind): Answer {
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(kind)) settle(db, kind, bill);
     else checkPrices(db, bill);
-    if (before && facts && !isOrder(kind)) demandReturnable(db, bill, before);
+    if (before && goodsBillFacts(kind) && !isOrder(kind)) demandReturnable(db, bill, before);
     change.judge();
     writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(kind)}【${bill.number}】`);
   } catch (error) {

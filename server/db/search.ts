@@ -71,14 +71,20 @@ export function nameOrder(kind: string, column?: string) {
   return column ? `(SELECT ${sound} FROM ${kind} WHERE id = ${column})` : sound;
 }
 
+/** Where the index looks: it keeps the words of stopped records apart. */
+function columnOf(isStopped: boolean | undefined) {
+  if (isStopped === undefined) return "";
+  return isStopped ? "stopped : " : "active : ";
+}
+
 /** SQL of the ids that a keyword finds, as `found`. `isStopped` left out finds both. */
 export function hits(db: Db, kind: string, keyword: string, isStopped?: boolean): [string, ...Value[]] {
   if (!hasIndex(db, kind)) {
     const sql = "SELECT id AS found FROM search WHERE kind = ? AND instr(text, ?) AND stopped = ifnull(?, stopped)";
     return [sql, kind, keyword.trim().toLowerCase().slice(0, 100), isStopped === undefined ? null : +isStopped];
   }
-  const column = isStopped === undefined ? "" : isStopped ? "stopped : " : "active : ";
-  return [`SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`, column + phraseOf(keyword)];
+  const sql = `SELECT rowid AS found FROM search_${kind} WHERE search_${kind} MATCH ?`;
+  return [sql, columnOf(isStopped) + phraseOf(keyword)];
 }
 
 /** How a text is looked for that nobody writes exactly as it is kept; each finds more than the one before, and slower. */

@@ -48,7 +48,8 @@ export function makeDemoRecords(db: Db, owner: User) {
   const makeTree = <Of extends RecordModule>(kind: StoredKind<Of>, tree: Record<string, string[]>) => {
     const ids: Record<string, string> = {};
     for (const [name, below] of Object.entries(tree)) {
-      const pid = (ids[name] = make(kind, { name }));
+      const pid = make(kind, { name });
+      ids[name] = pid;
       for (const child of below) ids[child] = make(kind, { name: child, pid });
     }
     return ids;

@@ -83,6 +83,7 @@ test.each([
       code: defCode ? `BOX-${code}` : "",
     }));
     const whole = { index: 2, unit: carton, sell: 120, code: `BOX${run}` };
+    const ownCodes = defCode ? perItem : [{ index: 2, code: `BOX${run}` }];
     const { id, reply } = await save({
       code: `B${run}`,
       sell: 10,
@@ -93,7 +94,7 @@ test.each([
       attr: items,
       multi_unit_info: [{ id: carton, nums: "12" }],
       multi_price_info: defPrice ? [perItem] : [whole],
-      code_info: defPrice === defCode ? [] : defCode ? perItem : [{ index: 2, code: `BOX${run}` }],
+      code_info: defPrice === defCode ? [] : ownCodes,
     });
     expect(reply).toMatchObject({ state: "success", info: "保存成功" });
 

@@ -64,11 +64,16 @@ export function trackingOf(db: Db, settings: Settings, goods: number) {
   };
 }
 
+function startsLargest(settings: Settings, chooseType: number) {
+  const side = sideOf(chooseType);
+  if (side === "sale") return isOn(settings.unit_max);
+  return side === "purchase" && isOn(settings.unit_max_p);
+}
+
 /** The unit that lists and scanned codes start with. */
 export function firstUnit(settings: Settings, stored: StoredGoods, chooseType: number): GoodsUnit {
-  const side = sideOf(chooseType);
-  const isLargest = isOn(side === "sale" ? settings.unit_max : side === "purchase" ? settings.unit_max_p : 0);
-  return (isLargest && stored.goods.open_multi_unit && bySize(stored.units).at(-1)) || unitIn(stored, "");
+  const isLargest = startsLargest(settings, chooseType) && stored.goods.open_multi_unit;
+  return (isLargest && bySize(stored.units).at(-1)) || unitIn(stored, "");
 }
 
 /** Which stock a row tells. */

@@ -17,12 +17,16 @@ export const shelfLifeOf = (db: Db, goods: number | null) =>
 
 const colours = { expired: "red", soon: "orange", fresh: "grey" };
 
+function urgencyOf(daysLeft: number, { quality_tips_day }: ShelfLife) {
+  if (daysLeft < 0) return "expired";
+  return daysLeft <= quality_tips_day ? "soon" : "fresh";
+}
+
 /** When goods of that day expire, how many days are left, and how urgent that is. */
 export function expiryOf(made: string, life: ShelfLife, today = now().slice(0, 10)) {
-  const { quality_day, quality_tips_day, quality_type } = life;
+  const { quality_day, quality_type } = life;
   if (!made || !quality_day) return { expire_time: "", sup_day: "" as const, color: colours.fresh };
   const end = dayjs(made).add(quality_day, quality_type);
   const left = end.diff(dayjs(today), "day");
-  const state = left < 0 ? "expired" : left <= quality_tips_day ? "soon" : "fresh";
-  return { expire_time: end.format("YYYY-MM-DD"), sup_day: left, color: colours[state] };
+  return { expire_time: end.format("YYYY-MM-DD"), sup_day: left, color: colours[urgencyOf(left, life)] };
 }

@@ -37,8 +37,10 @@ function changesOf({ db, fields }: Call, among: readonly (typeof settings)[numbe
 }
 
 type Change = ReturnType<typeof changesOf>[number];
-const described = ({ title, label, entry, value }: Change) =>
-  `${title}·${label}【${entry === "switch" ? (value === "1" ? "开" : "关") : value.slice(0, 50)}】`;
+function described({ title, label, entry, value }: Change) {
+  const onOrOff = value === "1" ? "开" : "关";
+  return `${title}·${label}【${entry === "switch" ? onOrOff : value.slice(0, 50)}】`;
+}
 
 function keep(call: Call, changes: Change[]) {
   if (!changes.length) return;

@@ -1,7 +1,7 @@
 import { billFacts, partnerTitles, priceSide, type BillKind } from "../../contract/bills";
 import type { GoodsBill, SettledBill } from "../../contract/replies/loadedBills";
 import { sumOf } from "../bills/figures";
-import type { Answer, Call } from "../calls/call";
+import type { Answer, Call, Verb } from "../calls/call";
 import { seesPrice } from "../calls/hiddenPrices";
 import { demand } from "../calls/rights";
 import { writers, type Writers } from "../calls/texts";
@@ -19,6 +19,11 @@ export interface PaperBill extends Partial<Pick<GoodsBill, "chooseList" | "choos
   counted?: CountedLine[];
 }
 
+function loaderOf(verb: Exclude<Verb, { runSlow: unknown }>) {
+  if ("look" in verb) return verb.look;
+  return "read" in verb ? verb.read : verb.run;
+}
+
 export function loadBill(call: Call, kind: BillKind, id: string): PaperBill {
   const { serverModule } = billFacts(kind);
   const verb = verbs.get(`${serverModule}/getInfo`);
@@ -26,8 +31,7 @@ export function loadBill(call: Call, kind: BillKind, id: string): PaperBill {
   const asked: Call = { ...call, module: serverModule, fields: { id, method: "edit" } };
   const right = typeof verb.right === "function" ? verb.right(asked) : verb.right;
   if (right !== "open" && right !== "login" && right !== "quiet") demand(call.user, right);
-  const load = "look" in verb ? verb.look : "read" in verb ? verb.read : verb.run;
-  return (load(asked) as Answer).info as PaperBill;
+  return (loaderOf(verb)(asked) as Answer).info as PaperBill;
 }
 
 const nameOf = (info: { name: string } | null | undefined) => info?.name ?? "";
@@ -62,19 +66,18 @@ export function billSheet(call: Call, kind: BillKind, { class: head, ...loaded }
   ] as const;
 
   const told = { write, hasPrices, isShort: style === "short", hasTax: !made };
-  const tables = made
-    ? [goodsTable(chooseList, told, "原商品"), goodsTable(made, told, "新商品")]
-    : loaded.counted
-      ? [countTable(loaded.counted, write)]
-      : head.cate
-        ? offsetTables(head.cate.name, [head.billOutList!, head.billInList!], write)
-        : [goodsTable(chooseList, told)];
+  function tablesOf() {
+    if (made) return [goodsTable(chooseList, told, "原商品"), goodsTable(made, told, "新商品")];
+    if (loaded.counted) return [countTable(loaded.counted, write)];
+    if (head.cate) return offsetTables(head.cate.name, [head.billOutList!, head.billInList!], write);
+    return [goodsTable(chooseList, told)];
+  }
   const sum = sumOf(chooseList.map((line) => lineAmount(line, true)));
   const amounts = [...(hasPrices ? amountsOf(kind, head, sum) : []), ...paymentsOf(kind, head)];
   return {
     title,
     facts: facts.filter(isSome),
-    tables: tables.filter(({ rows }) => rows.length),
+    tables: tablesOf().filter(({ rows }) => rows.length),
     totals: amounts.map(([label, amount]) => [label, write.money(amount.toFixed())] as const),
     notes: head.data ? [`备注：${head.data}`] : [],
   } satisfies Omit<Sheet, "head">;

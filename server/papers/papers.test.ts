@@ -46,8 +46,9 @@ test("150 lines with long names: columns stand on every page, and nothing leaves
     const ends = texts.filter(({ text }) => text === "1234567890.50").map(({ x }) => x);
     expect(new Set(ends).size).toBe(1);
     for (const { x, y, text, size, to } of texts) {
-      const start = to === "right" ? x - measure(text, size) : to ? x - measure(text, size) / 2 : x;
-      expect([start >= 0, start + measure(text, size) <= width, y <= height]).toEqual([true, true, true]);
+      const length = measure(text, size);
+      const before = { right: length, middle: length / 2, left: 0 }[to ?? "left"];
+      expect([x - before >= 0, x - before + length <= width, y <= height]).toEqual([true, true, true]);
     }
   }
 });

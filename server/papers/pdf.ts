@@ -15,14 +15,18 @@ function runsOf(text: string, size: number, bold?: boolean) {
     .join(" ");
 }
 
+/** A text ends at its place, has its middle there, or begins there. */
+function startOf({ x, text, size, to }: Extract<Mark, { text: string }>) {
+  if (to === "right") return x - measure(text, size);
+  return to === "middle" ? x - measure(text, size) / 2 : x;
+}
+
 function draw(mark: Mark, height: number): string {
   if ("line" in mark) return `${place(mark.x)} ${place(height - mark.y)} ${place(mark.line)} 0.5 re f`;
-  const { x, y, text, size, bold, to } = mark;
-  const width = to ? measure(text, size) : 0;
-  const start = to === "right" ? x - width : to === "middle" ? x - width / 2 : x;
+  const { y, text, size, bold } = mark;
   // The Chinese font has one weight: its outline makes it bold.
   const weight = bold ? `2 Tr ${place(size / 40)} w` : "0 Tr";
-  return `BT ${weight} ${place(start)} ${place(height - y)} Td ${runsOf(text, size, bold)} ET`;
+  return `BT ${weight} ${place(startOf(mark))} ${place(height - y)} Td ${runsOf(text, size, bold)} ET`;
 }
 
 const resources = "<</Font<</C 3 0 R/L 6 0 R/B 7 0 R>>>>";

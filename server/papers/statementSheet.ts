@@ -45,6 +45,11 @@ function billsOf(call: Call, kind: "sale" | "reSale", fields: Fields): BillRow[]
   return bills.filter(({ approved }) => approved);
 }
 
+function byTime(a: BillRow, b: BillRow) {
+  if (a.time === b.time) return a.id - b.id;
+  return a.time < b.time ? -1 : 1;
+}
+
 /** Sales of a customer, with what was due, is paid and is open now. */
 function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const { db, user } = call;
@@ -56,7 +61,7 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
   const bills = [...billsOf(call, "sale", fields), ...(fields.isCr === "1" ? billsOf(call, "reSale", fields) : [])];
   const open = new Map(openItems(db, "customer", [["party = ?", customer]]).map((item) => [item.id, item.open]));
   const rows = bills
-    .toSorted((a, b) => (a.time < b.time ? -1 : a.time > b.time ? 1 : a.id - b.id) * (fields.orderAsc === "1" ? 1 : -1))
+    .toSorted((a, b) => (fields.orderAsc === "1" ? byTime(a, b) : byTime(b, a)))
     .map((bill) => {
       const due = exact(bill.actual).times(bill.kind === "reSale" ? -1 : 1);
       const left = exact(open.get(bill.id) ?? 0);

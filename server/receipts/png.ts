@@ -13,6 +13,15 @@ const SIGNATURE = "89504e470d0a1a0a";
 /** Bytes of a dot by the kind of colours. */
 const channelsOf: Partial<Record<number, number>> = { 0: 1, 2: 3, 4: 2, 6: 4 };
 
+/** Whichever neighbour lies nearest to what the slope of all three lets expect. */
+function nearestOf(left: number, up: number, corner: number) {
+  const fromLeft = Math.abs(up - corner);
+  const fromUp = Math.abs(left - corner);
+  const fromCorner = Math.abs(left + up - 2 * corner);
+  if (fromLeft <= fromUp && fromLeft <= fromCorner) return left;
+  return fromUp <= fromCorner ? up : corner;
+}
+
 /** Takes back what each row says of its neighbours. */
 function unfilter(data: Buffer, height: number, stride: number, step: number): Uint8Array {
   const rows = new Uint8Array(height * stride);
@@ -27,12 +36,7 @@ function unfilter(data: Buffer, height: number, stride: number, step: number): U
       if (filter === 1) guess = left;
       else if (filter === 2) guess = up;
       else if (filter === 3) guess = (left + up) >> 1;
-      else if (filter === 4) {
-        const a = Math.abs(up - corner);
-        const b = Math.abs(left - corner);
-        const c = Math.abs(left + up - 2 * corner);
-        guess = a <= b && a <= c ? left : b <= c ? up : corner;
-      }
+      else if (filter === 4) guess = nearestOf(left, up, corner);
       rows[at] = data[y * (stride + 1) + 1 + x]! + guess;
     }
   }

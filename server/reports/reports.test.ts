@@ -126,10 +126,15 @@ test("under every filter the rows add up to the sums, and warehouses to their go
     const same = rows.filter((row) => row.goodsinfo.id === rows[0]!.goodsinfo.id);
     expect(sum(wareList, "grossProfit")).toBe(sum(same, "grossProfit"));
   }
-  for (const side of ["profit_by_cus", "profit_by_bill", "purchase_by_goods", "purchase_by_bill"]) {
+  const sums = {
+    profit_by_cus: "gross",
+    profit_by_bill: "grossProfit",
+    purchase_by_goods: "purchases",
+    purchase_by_bill: "purchases",
+  };
+  for (const [side, name] of Object.entries(sums)) {
     const totals = await totalsOf(`/${side}/count`, everything);
     const rows = await rowsOf(`/${side}/lists`, everything);
-    const name = side.startsWith("purchase") ? "purchases" : side === "profit_by_cus" ? "gross" : "grossProfit";
     expect(sum(rows, name), side).toBe(totals[name]);
   }
 });

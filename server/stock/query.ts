@@ -105,7 +105,9 @@ export function stockList(call: Call, asked: Asked): ListQuery {
   // What one warehouse lacks and another has is nothing together, but may still be worth something.
   const isWorth = hides(call.user, "cost") ? "" : `sum(${cost}) <> 0 OR`;
   // Stopped goods are told as long as some of them lie there.
-  const isKept = hidesZero ? isWorth : hasStopped ? "1 OR" : `productstate = 0 OR ${isWorth}`;
+  let isKept = `productstate = 0 OR ${isWorth}`;
+  if (hidesZero) isKept = isWorth;
+  else if (hasStopped) isKept = "1 OR";
   const isOffered =
     split.attr && !hasFormer ? `AND (ifnull(item.offered, 1) OR ${isWorth} sum(stock.amount) <> 0)` : "";
   return {

@@ -40,10 +40,14 @@ export interface ShownCell {
 /** Present, not empty, and not the number 0. */
 export const isSet = (value: unknown) => value !== undefined && value !== null && value !== "" && value !== 0;
 
-const isOffered = ({ of, tells }: Cell<never>, { hasTax, hasExpenses, hidesCost, hidesSales }: Gates) =>
-  (of === "tax" ? hasTax : of === "noTax" ? !hasTax : of === "expenses" ? hasExpenses : true) &&
-  !(hidesCost && (tells === "cost" || tells === "profit")) &&
-  !(hidesSales && (tells === "sale" || tells === "profit"));
+function isOffered({ of, tells }: Cell<never>, { hasTax, hasExpenses, hidesCost, hidesSales }: Gates) {
+  if (hidesCost && (tells === "cost" || tells === "profit")) return false;
+  if (hidesSales && (tells === "sale" || tells === "profit")) return false;
+  if (of === "tax") return hasTax;
+  if (of === "noTax") return !hasTax;
+  if (of === "expenses") return hasExpenses;
+  return true;
+}
 
 /** The figures of a row as this user sees them. */
 export function shownCells<Row>(cells: readonly Cell<Row>[], row: Row, gates: Gates): ShownCell[] {

@@ -14,7 +14,8 @@ function show(isAndroid = true) {
   const rows = () =>
     view.findAll(".menu-item").map((row) => {
       const toggle = row.find("[role=switch]");
-      return row.text() + (toggle.exists() ? (toggle.attributes("aria-checked") === "true" ? " on" : " off") : "");
+      if (!toggle.exists()) return row.text();
+      return `${row.text()} ${toggle.attributes("aria-checked") === "true" ? "on" : "off"}`;
     });
   const choose = async (title: string, index: number | undefined) => {
     await view

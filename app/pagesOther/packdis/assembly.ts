@@ -34,8 +34,10 @@ export function useAssembly() {
   const used = entryOf(bill, "xs");
   const made = entryOf(result);
 
-  const missing = () =>
-    !bill.chooseGoodsList.length ? "原商品" : !result.chooseGoodsList.length ? "新商品" : undefined;
+  function missing() {
+    if (!bill.chooseGoodsList.length) return "原商品";
+    return result.chooseGoodsList.length ? undefined : "新商品";
+  }
 
   const tabOf = ({ chooseGoodsList }: Cart) => getTab("packdis", chooseGoodsList);
   function rowsOf(cart: Cart) {

@@ -8,5 +8,5 @@ test("a printer on the screen takes pictures of any size", async () => {
   await channel!.write(picture);
   await channel!.write(Uint8Array.of(1, 2));
   expect(output.bytes.length).toBe(250_002);
-  expect([...output.bytes.slice(-3)]).toEqual([7, 1, 2]);
+  expect(Array.from(output.bytes.slice(-3))).toEqual([7, 1, 2]);
 });

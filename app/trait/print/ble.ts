@@ -58,12 +58,14 @@ async function connect(printer: Printer, papers: Papers): Promise<{ link: Link; 
   await disconnect(printer.deviceId);
   const before = connected.link;
   if (before && isConnected(printer.deviceId)) {
-    const link = (connected.link = { ...before, papers: new Set([...before.papers, papers]) });
+    const link = { ...before, papers: new Set([...before.papers, papers]) };
+    connected.link = link;
     return { link, isNew: false };
   }
   // After a reload the browser may give the same printer another id.
   const deviceId = await printers.connect(printer.deviceId, printer.name);
-  const link = (connected.link = { printer: { ...printer, deviceId }, papers: new Set([papers]) });
+  const link = { printer: { ...printer, deviceId }, papers: new Set([papers]) };
+  connected.link = link;
   return { link, isNew: true };
 }
 

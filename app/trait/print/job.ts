@@ -68,7 +68,8 @@ async function run({ reach, tellUnreached }: Way, build: Build): Promise<boolean
       // The printer comes first: a browser lets us reach for it only shortly after a tap.
       const write = await inTurn(reach);
       if (!write) return false;
-      const paper = (bytes ??= await build());
+      bytes ??= await build();
+      const paper = bytes;
       if (!paper) return false;
       await whenChosen();
       if (choice !== choices) continue;

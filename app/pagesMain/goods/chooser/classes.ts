@@ -26,7 +26,8 @@ function classParts(changed: (id: Named["id"]) => void) {
   }
   function clearClass() {
     classCur.value = 0;
-    classSecondList.value = crumbArr.value = [];
+    classSecondList.value = [];
+    crumbArr.value = [];
   }
   /** A second tap on the marked class leaves it: all goods are there again. */
   function toggleClass(entry: Named) {

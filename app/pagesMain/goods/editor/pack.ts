@@ -104,10 +104,14 @@ function unitParts(draft: Draft) {
     );
   const unitCodes = () =>
     open.map(({ slot }) => ({ index: slot, code: valueAt(draft, "code", slot) })).filter(({ code }) => code);
+  function codes() {
+    if (defPrice === defCode) return [];
+    return defCode ? itemCodes() : unitCodes();
+  }
   return {
     multi_unit_info: open.map(({ id, nums }) => ({ id, nums: String(nums) })),
     multi_price_info: prices,
-    code_info: defPrice === defCode ? [] : defCode ? itemCodes() : unitCodes(),
+    code_info: codes(),
   };
 }
 

@@ -14,13 +14,17 @@ export const brandNameOf = ({
 }: Partial<Pick<GoodsRow, "brand_string" | "brandName" | "brandinfo">>) =>
   brand_string || brandName || brandinfo?.name || "";
 
+function itemsOf({ attr_nums, attr_string }: GoodsRow) {
+  if (Number(attr_nums) > 1) return `含${attr_nums}种属性`;
+  return isOne(attr_nums) ? attr_string : "";
+}
+
 /** What tells a goods apart from others of its name. */
 export function detailsOf(row: GoodsRow): string[] {
-  const { attr_nums, attr_string, number, code, spec, location } = row;
-  const items = Number(attr_nums) > 1 ? `含${attr_nums}种属性` : isOne(attr_nums) ? attr_string : "";
+  const { number, code, spec, location } = row;
   const say = (caption: string, value: string) => value && `${caption}：${value}`;
   return [
-    items,
+    itemsOf(row),
     isTold(number) && say("编号", number),
     say("规格", spec),
     isTold(code) && say("条码", code),
@@ -38,8 +42,10 @@ export const getSubName = ({
   attrSameNameStr || (isOne(attr_nums) ? attr_string : "");
 
 /** Key of the only item of goods that have just one. */
-export const getSigAttr = ({ attr, attrinfo }: GoodsRow) =>
-  attrinfo?.length === 1 ? attrinfo[0]!.nod : attrinfo?.length ? "" : (attr ?? "");
+export function getSigAttr({ attr, attrinfo }: GoodsRow) {
+  if (!attrinfo?.length) return attr ?? "";
+  return attrinfo.length === 1 ? attrinfo[0]!.nod : "";
+}
 
 /** Key by which look-ups of prices and stock know the item of a line. */
 export const attrKeyOf = ({ attr, attrId = attr }: BillLine) => (Number(attrId) === -1 ? "" : attrId);
