@@ -44,14 +44,17 @@ async function load(address: string) {
   return screen.default;
 }
 
+async function offerReload({ message }: Error) {
+  if (await _cfm(`${message}，需要重新加载，未保存的内容会丢失`)) location.reload();
+}
+
 export async function loadScreen(address: Address): Promise<Component | undefined> {
   try {
     return await load(address);
   } catch (error) {
     console.error(error);
-    if (!(error instanceof NeedsStart)) _err(cfgUiFeedback.errNetTips);
-    else
-      void _cfm(`${error.message}，需要重新加载，未保存的内容会丢失`).then((isAgreed) => isAgreed && location.reload());
+    if (error instanceof NeedsStart) void offerReload(error);
+    else _err(cfgUiFeedback.errNetTips);
     return undefined;
   }
 }

@@ -78,7 +78,8 @@ export function servePages(folder: string, perfect: (page: string) => string) {
     const type = types[extname(file)] ?? "application/octet-stream";
     const encoding = encodingFor(type, asked.get("Accept-Encoding") ?? "");
     const plain = await page.plain;
-    const body = encoding ? await (page.packed[encoding] ??= pack(encoding, plain, true)) : plain;
+    if (encoding) page.packed[encoding] ??= pack(encoding, plain, true);
+    const body = encoding ? await page.packed[encoding]! : plain;
     headers.set("Content-Type", type);
     if (isFirst) headers.set("Content-Security-Policy", appPolicy(String(plain)));
     if (encoding) headers.set("Content-Encoding", encoding);

@@ -11,8 +11,10 @@ type Parts = Pick<Call, "files"> & { fields: Record<string, string> };
 export const malformed = () => new Refusal("请求格式不正确");
 
 function demandFew(bytes: Buffer, separator: string) {
-  for (let at = -1, count = 0; (at = bytes.indexOf(separator, at + 1)) >= 0; count++) {
-    if (count >= MOST_FIELDS) throw new Refusal("提交的内容过多");
+  let count = 0;
+  for (let at = bytes.indexOf(separator); at >= 0; at = bytes.indexOf(separator, at + 1)) {
+    count++;
+    if (count > MOST_FIELDS) throw new Refusal("提交的内容过多");
   }
 }
 

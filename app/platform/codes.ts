@@ -25,11 +25,13 @@ async function load() {
 let loading: ReturnType<typeof load> | undefined;
 
 /** Loads the reader, once; tried again after a failure. */
-export const loadReader = () =>
-  (loading ??= load().catch((error) => {
+export function loadReader() {
+  loading ??= load().catch((error) => {
     loading = undefined;
     throw error;
-  }));
+  });
+  return loading;
+}
 
 interface Part {
   x: number;

@@ -43,7 +43,9 @@ let lastToast = 0;
 export function _toast(icon: Toast["icon"], title: string, duration: number = cfgUiFeedback.toastTime) {
   clearTimeout(toastTimer);
   feedback.toast = { id: ++lastToast, icon, title };
-  toastTimer = setTimeout(() => (feedback.toast = undefined), duration);
+  toastTimer = setTimeout(() => {
+    feedback.toast = undefined;
+  }, duration);
 }
 
 /** An empty message is no message: a transport failure has already been told. */

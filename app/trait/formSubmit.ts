@@ -79,7 +79,9 @@ export function useSave() {
       if (saving.value || saved) return undefined;
       saving.value = true;
       try {
-        return (await allAnswered()) ? (saved = await save(own.saveKey)) : undefined;
+        if (!(await allAnswered())) return undefined;
+        saved = await save(own.saveKey);
+        return saved;
       } finally {
         saving.value = false;
       }

@@ -54,7 +54,11 @@ let isBusy = false;
 async function once(fetch: () => Promise<void>) {
   if (isBusy) return;
   isBusy = true;
-  await fetch().finally(() => (isBusy = false));
+  try {
+    await fetch();
+  } finally {
+    isBusy = false;
+  }
 }
 
 async function savePdf(link: string, name: string) {

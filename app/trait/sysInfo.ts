@@ -9,6 +9,8 @@ export function getSysInfo() {
   const { model, system } = readDevice();
   const { appid, version } = runtime;
   const info = reactive({ appid, version, wgtVersion: UNKNOWN, model: model || UNKNOWN, system: system || UNKNOWN });
-  void runtime.resourceVersion().then((found) => (info.wgtVersion = found));
+  void runtime.resourceVersion().then((found) => {
+    info.wgtVersion = found;
+  });
   return info;
 }

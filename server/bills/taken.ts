@@ -34,13 +34,17 @@ function isPriceOf(line: Line, part: Line, places: number) {
 }
 
 /** The more, the surer a part belongs to the line; what comes first weighs more than all that follows. */
-const likeness = (line: Line, part: Line, places: number) =>
-  [
-    line.zp === part.zp,
-    isPriceOf(line, part, places),
-    !!line.serial === !!part.serial,
-    ...(["unit", "warehouse", "batch", "product_time"] as const).map((name) => line[name] === part[name]),
-  ].reduce((sum, isSame) => sum * 2 + Number(isSame), 0);
+function likeness(line: Line, part: Line, places: number) {
+  let weight = 0;
+  if (line.zp === part.zp) weight += 64;
+  if (isPriceOf(line, part, places)) weight += 32;
+  if (!!line.serial === !!part.serial) weight += 16;
+  if (line.unit === part.unit) weight += 8;
+  if (line.warehouse === part.warehouse) weight += 4;
+  if (line.batch === part.batch) weight += 2;
+  if (line.product_time === part.product_time) weight += 1;
+  return weight;
+}
 
 /** Serial numbers tell their line, then those meet that are most like each other, then all in order. */
 function meet<L extends Line>(lines: readonly L[], parts: readonly Line[], places: number): Meeting<L>[] {

@@ -40,18 +40,24 @@ function lastCosts(db: Db, goods: number, attr: string, start: number) {
   const told = new Map<number | undefined, { price: number; place: number }>();
   let first: number | undefined;
   let taxNow: string | undefined;
+  function presentTax() {
+    taxNow ??= taxInBuying(readSettings(db));
+    return taxNow;
+  }
   function bought(place: number) {
     const former = "SELECT rate FROM former_buying_tax WHERE until >= ? ORDER BY until LIMIT 1";
-    const rate = db.get<{ rate: string }>(former, place)?.rate ?? (taxNow ??= taxInBuying(readSettings(db)));
+    const rate = db.get<{ rate: string }>(former, place)?.rate ?? presentTax();
     return withoutTax(buyingPrice(db, goods, attr, place), rate).toNumber();
   }
-  const firstKnown = () =>
-    (first ??=
+  function firstKnown() {
+    first ??=
       db.get<{ place: number | null }>(
         "SELECT min(place) AS place FROM book_stock WHERE goods = ? AND attr = ? AND value IS NOT NULL",
         goods,
         attr,
-      )!.place ?? Number.MAX_SAFE_INTEGER);
+      )!.place ?? Number.MAX_SAFE_INTEGER;
+    return first;
+  }
 
   function known(warehouse?: number): number | undefined {
     const latest = told.get(warehouse);

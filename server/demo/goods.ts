@@ -69,24 +69,23 @@ export function makeDemoGoods(db: Db, user: User) {
   const warehouses = ["主仓库", "二号仓库"].map((name) => Number(idOf("warehouse", name)));
 
   /** Every combination of the values, as the goods editor builds them. */
-  const itemsOf = (attributes: Record<string, string>) =>
-    Object.entries(attributes).reduce(
-      (items, [name, values]) =>
-        items.flatMap((item) =>
-          values.split(" ").map((value) => {
-            const { id } = db.get<{ id: number }>(
-              "SELECT attr.id FROM attr JOIN attribute ON attribute.id = pid WHERE attr.name = ? AND attribute.name = ?",
-              value,
-              name,
-            )!;
-            return {
-              nod: [item.nod, id].filter(Boolean).join("_"),
-              name: [item.name, value].filter(Boolean).join("|"),
-            };
-          }),
-        ),
-      [{ nod: "", name: "" }],
-    );
+  function itemsOf(attributes: Record<string, string>) {
+    const valueId =
+      "SELECT attr.id FROM attr JOIN attribute ON attribute.id = pid WHERE attr.name = ? AND attribute.name = ?";
+    let items = [{ nod: "", name: "" }];
+    for (const [attributeName, names] of Object.entries(attributes)) {
+      const values = names
+        .split(" ")
+        .map((name) => ({ name, id: db.get<{ id: number }>(valueId, name, attributeName)!.id }));
+      items = items.flatMap((item) =>
+        values.map(({ id, name }) => ({
+          nod: [item.nod, id].filter(Boolean).join("_"),
+          name: [item.name, name].filter(Boolean).join("|"),
+        })),
+      );
+    }
+    return items;
+  }
 
   demoGoods.forEach(([kind, maker, name, spec, unitName, prices, stock, special = {}], index) => {
     const [buy = "", sell = "", retail = ""] = prices.split(" ");

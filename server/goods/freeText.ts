@@ -106,13 +106,18 @@ export function readOrder(text: string, companyUnits: readonly string[]): { wish
   }
   const isWhole = (word: string) => !!read(word)?.pairs[0]![0];
   /** "牛奶5箱 汽水3瓶", "2号楼 牛奶5箱" */
-  const piecesOf = (part: string) =>
-    part.split(/\s+/).reduce<string[]>((pieces, word, at, words) => {
-      const before = words[at - 1] ?? "";
-      if (at && !(isWhole(word) && (isWhole(before) || talk.test(before)))) pieces.push(`${pieces.pop()} ${word}`);
-      else pieces.push(word);
-      return pieces;
-    }, []);
+  function piecesOf(part: string) {
+    const [first = "", ...others] = part.split(/\s+/);
+    const pieces = [first];
+    let before = first;
+    for (const word of others) {
+      const beginsPiece = isWhole(word) && (isWhole(before) || talk.test(before));
+      if (beginsPiece) pieces.push(word);
+      else pieces.push(`${pieces.pop()} ${word}`);
+      before = word;
+    }
+    return pieces;
+  }
 
   const wishes: Wish[] = [];
   const left: string[] = [];

@@ -60,7 +60,9 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   bill.isSaving = () => saving.value;
   bill.ownSave = own;
   // Meanwhile a new day may have begun.
-  watch(saving, (isRunning) => isRunning || bill.redate());
+  watch(saving, (isRunning) => {
+    if (!isRunning) bill.redate();
+  });
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
   // Saved again after a reload, it is known to the server.
@@ -71,7 +73,10 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     _hideLoading();
     void _cfmBack(true, cfgUiFeedback.backLostContent);
     const { question } = feedback;
-    watch(saving, () => feedback.question === question && question?.answer(false), { once: true });
+    const withdraw = () => {
+      if (feedback.question === question) question?.answer(false);
+    };
+    watch(saving, withdraw, { once: true });
   }
   function leave() {
     if (saving.value) whileHere(cfgUiFeedback.toastTime, leaveSaving, bill.screen);

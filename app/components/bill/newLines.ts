@@ -24,7 +24,10 @@ export function onNewLines(bill: Bill, cart: Cart, told: (positions: number[]) =
   );
   function tapped() {
     isOwn = true;
-    void nextTick(() => (isOwn = false)); // a changed price wakes no watcher
+    // A changed price wakes no watcher.
+    void nextTick(() => {
+      isOwn = false;
+    });
   }
   return { tapped };
 }

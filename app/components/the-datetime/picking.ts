@@ -33,7 +33,7 @@ export function readDate(text: string, code: string): Parts {
   const wheels = datePartsOf(code);
   const given = numbers.length === wheels.length ? wheels : order;
   const parts: Parts = { n: 2000, y: 1, r: 1, s: 0, f: 0, m: 0 };
-  numbers.forEach((number, index) => given[index] && (parts[given[index]] = number));
+  for (const [index, part] of given.entries()) parts[part] = numbers[index] ?? parts[part];
   return parts;
 }
 

@@ -94,7 +94,10 @@ export function usePrintSet(kind: ReceiptKind) {
 
   let lastChange: Promise<boolean> = Promise.resolve(true);
   /** Thumbs are faster than replies: each change begins with what the one before has left. */
-  const inTurn = (work: () => Promise<boolean>) => (lastChange = lastChange.then(work));
+  function inTurn(work: () => Promise<boolean>) {
+    lastChange = lastChange.then(work);
+    return lastChange;
+  }
   const change = (id: string, what: (now: ReceiptField) => Partial<ReceiptField>) =>
     inTurn(() => {
       const now = fieldOf(id)!;

@@ -16,7 +16,9 @@ export function useSearch(picked: (printer: Printer) => void) {
   const devices = ref<Printer[]>([]);
   const isScaning = ref(false);
   let isLeft = false;
-  onBeforeUnmount(() => (isLeft = true));
+  onBeforeUnmount(() => {
+    isLeft = true;
+  });
 
   function take(found: FoundPrinter) {
     const printer = asPrinter(found);

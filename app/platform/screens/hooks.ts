@@ -19,7 +19,7 @@ const hook = (name: Hook) => (call: () => unknown) => {
   const calls = hooks.get(name) ?? new Set();
   hooks.set(name, calls.add(call));
   // A part may go before its screen; the unload of the screen itself still has to be heard.
-  onBeforeUnmount(() => name !== "unload" && calls.delete(call));
+  if (name !== "unload") onBeforeUnmount(() => calls.delete(call));
 };
 export const onShow = hook("show");
 export const onHide = hook("hide");
@@ -34,7 +34,9 @@ export const onBack = hook("back");
 /** A computed value that is also read anew at each show: storage tells nobody when rights or settings change. */
 export function readAtShow<T>(read: () => T): ComputedRef<T> {
   const shows = ref(0);
-  onShow(() => void shows.value++);
+  onShow(() => {
+    shows.value++;
+  });
   return computed(() => {
     void shows.value;
     return read();
@@ -45,7 +47,9 @@ export function readAtShow<T>(read: () => T): ComputedRef<T> {
 export function onLook(call: () => unknown) {
   const screen = useScreen();
   onShow(call);
-  onWake(() => stack.top() === screen && call());
+  onWake(() => {
+    if (stack.top() === screen) call();
+  });
 }
 
 /** Figures that others change, too: loaded at each look and by a pull; the old ones stay until the new ones are there. */

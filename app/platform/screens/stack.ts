@@ -109,7 +109,9 @@ function createStack() {
   }
 
   function awaitMove() {
-    move = new Promise((done) => (tellMove = () => done(undefined)));
+    move = new Promise((done) => {
+      tellMove = () => done(undefined);
+    });
   }
 
   /** A screen that is given up at a person's move is not waited for any longer then. */
@@ -309,7 +311,9 @@ function createStack() {
       const from = top();
       if (from && from === leaving) return Promise.resolve(); // a double tap
       leaving = from;
-      return inTurn(() => pop(count)).finally(() => (leaving = undefined));
+      return inTurn(() => pop(count)).finally(() => {
+        leaving = undefined;
+      });
     },
     /** For what was handed over after its taker had come to the top. */
     showAgain: () => void fire(top(), "show"),

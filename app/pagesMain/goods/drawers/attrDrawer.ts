@@ -89,7 +89,8 @@ function attrDrawerParts(chooser: Chooser) {
     const place = { goods: row.value!.id, ...shared.value! };
     let asked: Promise<AllReference | undefined> | undefined;
     async function find() {
-      const reply = await (asked ??= askPrices(chooser, place));
+      asked ??= askPrices(chooser, place);
+      const reply = await asked;
       if (!reply) asked = undefined;
       if (findAll === find) reference.value = reply;
       return reply;

@@ -76,8 +76,13 @@ export const valueAt = (
 ) => (slot || item ? cells[spot(slot, item)]?.[key] : form[key]) ?? "";
 
 export function setAt({ form, cells }: Draft, key: keyof SpotValues, value: Numeric, slot: number, item = "") {
-  if (slot || item) (cells[spot(slot, item)] ??= {})[key] = value;
-  else form[key] = value ?? "";
+  if (!slot && !item) {
+    form[key] = value ?? "";
+    return;
+  }
+  const at = spot(slot, item);
+  cells[at] ??= {};
+  cells[at][key] = value;
 }
 
 /** (1箱 = 12瓶) */

@@ -20,7 +20,11 @@ function cellsOf({ multiPriceList, multiPriceBaseList, storage }: GoodsInfo) {
   }
   for (const key of [...priceNames, "code"] as const) {
     const ofItems = key === "code" ? storage.codeCfgRet : storage[`${key}_priceCfgRet`];
-    for (const { id, val } of ofItems ?? []) (cells[spot(0, id)] ??= {})[key] = val;
+    for (const { id, val } of ofItems ?? []) {
+      const at = spot(0, id);
+      cells[at] ??= {};
+      cells[at][key] = val;
+    }
   }
   return cells;
 }
@@ -29,7 +33,11 @@ function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: GoodsInfo[
   const itemStock: Parts["itemStock"] = {};
   const take = (key: StockKey, lists: typeof stockNumsCfgRet) => {
     for (const [warehouse, list] of Object.entries(lists)) {
-      for (const { id, val } of list) (itemStock[stockSpot(warehouse, id)] ??= {})[key] = val;
+      for (const { id, val } of list) {
+        const at = stockSpot(warehouse, id);
+        itemStock[at] ??= {};
+        itemStock[at][key] = val;
+      }
     }
   };
   take("nums", stockNumsCfgRet);

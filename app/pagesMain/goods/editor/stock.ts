@@ -39,7 +39,11 @@ function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
 
 /** Takes the quantities or costs that were confirmed for the items of one warehouse. */
 export function takeItemStock(draft: Draft, warehouse: OpeningRow["id"], key: StockKey, values: Values) {
-  for (const { id } of draft.items) (draft.itemStock[stockSpot(warehouse, id)] ??= {})[key] = values[spot(0, id)];
+  for (const { id } of draft.items) {
+    const at = stockSpot(warehouse, id);
+    draft.itemStock[at] ??= {};
+    draft.itemStock[at][key] = values[spot(0, id)];
+  }
   if (key === "nums") fillItemCosts(draft, warehouse);
   // A goods that loses its items keeps their sums, also when the stock screen was not confirmed after this.
   const row = draft.stock?.find(({ id }) => String(id) === String(warehouse));
