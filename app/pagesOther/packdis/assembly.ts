@@ -40,19 +40,22 @@ export function useAssembly() {
   }
 
   const tabOf = ({ chooseGoodsList }: Cart) => getTab("packdis", chooseGoodsList);
-  function rowsOf(cart: Cart) {
-    const tab = tabOf(cart);
-    return JSON.stringify(tab.fault ?? tab.rows);
-  }
 
-  /** What is made without a price would be booked as worth nothing: its cost comes first. */
-  async function record() {
+  /** Both carts as the server takes them, or what is wrong with them. */
+  function packed() {
     const none = missing();
     if (none) return `请选择${none}`;
-    const fault = tabOf(bill).fault ?? tabOf(result).fault;
-    if (fault !== undefined) return fault;
-    if (result.chooseGoodsList.some(hasNoPrice) && !(await bringCost(fillCosts))) return "";
-    return { total: bill.totalPrice, tab: rowsOf(bill), tab1: rowsOf(result) };
+    const usedTab = tabOf(bill);
+    if (usedTab.fault !== undefined) return usedTab.fault;
+    const madeTab = tabOf(result);
+    if (madeTab.fault !== undefined) return madeTab.fault;
+    return { total: bill.totalPrice, tab: JSON.stringify(usedTab.rows), tab1: JSON.stringify(madeTab.rows) };
+  }
+  /** What is made without a price would be booked as worth nothing: its cost comes first. */
+  async function record() {
+    const now = packed();
+    if (typeof now === "string" || !result.chooseGoodsList.some(hasNoPrice)) return now;
+    return (await bringCost(fillCosts)) ? packed() : "";
   }
 
   /** The server counts the lines of both carts in a row. */
@@ -76,6 +79,7 @@ export function useAssembly() {
     if (result.chooseGoodsList.some(({ nums }) => isZero(nums))) return "请先填写新商品数量";
     return tabOf(bill).fault;
   }
+  const usedRows = () => JSON.stringify(tabOf(bill).rows);
   /** Asks anew when the lines have changed under way; false when no cost has come. */
   async function bringCost(take: typeof takeCosts): Promise<boolean> {
     const fault = faultOfCost();
@@ -83,10 +87,10 @@ export function useAssembly() {
       _err(fault);
       return false;
     }
-    const tab = rowsOf(bill);
+    const tab = usedRows();
     const reply = await getInfo("/packdis/pullCost", { tab }, { loading: "处理中..." });
     if (!reply || !canChange(bill)) return false;
-    if (rowsOf(bill) !== tab) return bringCost(take);
+    if (faultOfCost() !== undefined || usedRows() !== tab) return bringCost(take);
     take(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
     return true;
   }

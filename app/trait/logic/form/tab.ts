@@ -19,7 +19,7 @@ function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined 
 export function getTab(
   kind: BillKind,
   lines: readonly BillLine[],
-): { rows: TabRow[]; fault?: undefined } | { fault: string } {
+): { rows: TabRow[]; fault?: undefined } | { rows?: undefined; fault: string } {
   const { hasFraction, takesBack } = billFacts(kind);
   const allowNonPositive = !!takesBack && isCanNumsF();
   const rows: TabRow[] = [];
