@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { blank, figures, stored, zeros, type AskingScreen } from "./askingScreens";
 import { launchBrowser } from "./browser";
 import { startPhones, type Phones } from "./unansweredPhones";
-import { loadAgain, movesOf, notePlaces, readScreen, type Shows } from "./whatIsSeen";
+import { loadAgain, notePlaces, readScreen, type Shows } from "./whatIsSeen";
 
 let browser: Browser;
 let usual: Phones;
@@ -21,9 +21,9 @@ const open = (screen: AskingScreen) => (screen.isNewHome ? withNewHome : usual).
 async function check(screen: AskingScreen, shows: Shows) {
   const late = await open(screen);
   const before = await readScreen(late.page, shows);
-  await notePlaces(late.page);
+  const movedSince = await notePlaces(late.page);
   await late.settle("continue");
-  const moved = await movesOf(late.page);
+  const moved = await movedSince();
   const there = await readScreen(late.page, shows);
   await late.close();
 
@@ -58,9 +58,9 @@ test.concurrent.each(stored)("$name: nothing before all of it is there", (screen
 
 test.concurrent.each(blank)("$name: a late answer moves nothing", async (screen) => {
   const { page, settle, close } = await open(screen);
-  await notePlaces(page);
+  const movedSince = await notePlaces(page);
   await settle("continue");
-  const moved = await movesOf(page);
+  const moved = await movedSince();
   await close();
   expect(moved).toEqual([]);
 });

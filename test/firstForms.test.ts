@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { ask, open, page, quiet, shop, top, usePhone } from "./phone";
-import { holdAnswers, notePlaces } from "./stillness";
+import { notePlaces } from "./whatIsSeen";
 
 usePhone();
 beforeAll(async () => {
@@ -8,9 +8,20 @@ beforeAll(async () => {
   expect(await ask("/fields_m/setCfg", { module: "sale", cfg })).toMatchObject({ state: "success" });
 });
 
+/** Every answer, or those of some paths, waits until the function that this gives is called. */
+async function holdAnswers(paths = "**") {
+  let letGo = () => {};
+  const isFree = new Promise<void>((done) => (letGo = done));
+  await page.route(`**/api/${paths}`, async (route) => {
+    await isFree;
+    await route.fallback().catch(() => {});
+  });
+  return letGo;
+}
+
 /** What stands there while the answers are held back stands there afterwards, too. */
 async function standsStill(answer: () => void) {
-  const moved = await notePlaces();
+  const moved = await notePlaces(page);
   answer();
   await quiet();
   expect(await moved()).toEqual([]);

@@ -1,8 +1,6 @@
 import type { Page } from "playwright-core";
 import { pullDown } from "./pullDown";
 
-declare const places: { element: Element; text: string | null; top: number }[];
-
 const LAYER = ".layer:not(.below)";
 /** "0", "0.00元", "总收入 (0)", but not the zeros of 10.00, 2026-10-20 or 12:00. */
 const ZERO = /(?<![\d.:-])0(\.0+)?(?![\d.:-])/;
@@ -49,29 +47,34 @@ export async function loadAgain(page: Page, settled: () => Promise<void>) {
   }
 }
 
-/** Remembers where everything stands that can be seen: texts, pictures, fields and buttons. */
-export const notePlaces = (page: Page) =>
-  page.evaluate((layer) => {
-    const places = [...document.querySelectorAll(`${layer} :is(button, svg, :not(:has(*))):not(svg *)`)]
+/**
+ * Notes where everything stands that can be seen: texts, pictures, fields and buttons. The function that this gives
+ * tells what has moved since, by more than 2 px. What is gone has been replaced.
+ */
+export async function notePlaces(page: Page) {
+  const places = await page.evaluateHandle((layer) => {
+    const hasOwnText = ({ childNodes }: Element) =>
+      [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.textContent!.trim());
+    return [...document.querySelectorAll(`${layer} :not(svg *)`)]
+      .filter((element) => element.matches("button, svg, :not(:has(*))") || hasOwnText(element))
       .filter((element) => {
-        const { top, width, height } = element.getBoundingClientRect();
-        return width > 0 && height > 0 && top < innerHeight && element.checkVisibility();
+        const { top, bottom, width, height } = element.getBoundingClientRect();
+        return width > 0 && height > 0 && bottom > 0 && top < innerHeight && element.checkVisibility();
       })
       .map((element) => ({ element, text: element.textContent, top: element.getBoundingClientRect().top }));
-    Object.assign(globalThis, { places });
   }, LAYER);
-
-/** What has moved since then, by more than 2 px. What is gone, or says something else now, has been replaced. */
-export async function movesOf(page: Page) {
-  const moves = await page.evaluate(() =>
-    places
-      .filter(({ element, text }) => element.checkVisibility() && element.textContent === text)
-      .map(({ element, text, top }) => ({
-        name: text || element.getAttribute("placeholder") || element.tagName,
-        by: Math.round(element.getBoundingClientRect().top - top),
-      }))
-      .filter(({ by }) => Math.abs(by) > 2)
-      .map(({ name, by }) => `${name}: ${by} px`),
-  );
-  return [...new Set(moves)];
+  return async () => {
+    const moves = await places.evaluate((all) => {
+      if (!all.length) return ["nothing was seen"];
+      return all
+        .filter(({ element }) => element.checkVisibility())
+        .map(({ element, text, top }) => ({
+          name: text || element.getAttribute("placeholder") || element.tagName,
+          by: Math.round(element.getBoundingClientRect().top - top),
+        }))
+        .filter(({ by }) => Math.abs(by) > 2)
+        .map(({ name, by }) => `${name}: ${by} px`);
+    });
+    return [...new Set(moves)];
+  };
 }
