@@ -135,7 +135,9 @@ function begin() {
 
 if (globalThis.document) {
   // Phones throw the page away while another application is looked at, and load it again.
-  document.addEventListener("visibilitychange", () => document.visibilityState === "hidden" && storeAll());
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") storeAll();
+  });
   for (const act of ["pointerdown", "keydown", "input", "broadcast"]) addEventListener(act, begin, { capture: true });
 }
 

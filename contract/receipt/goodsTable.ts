@@ -48,9 +48,12 @@ export function goodsTable(
 
   // Without a word of the discount the price is what one piece came to: times the quantity it is the amount.
   const hidesDiscount = !isShown("discount") && !isShown("discountPrice");
-  const valueOf = (one: Texts, id: FieldId) =>
-    ((id === "price" && hidesDiscount && one.discountPrice) || (one[id] ?? "")) +
-    (id === "nums" && isShown("unit") ? (one.unit ?? "") : "");
+  function valueOf(one: Texts, id: FieldId) {
+    const value = one[id] ?? "";
+    if (id === "price" && hidesDiscount) return one.discountPrice || value;
+    if (id === "nums" && isShown("unit")) return value + (one.unit ?? "");
+    return value;
+  }
 
   const headings: Cells = { sizes: sizes.map(({ title }) => title), figures: shown.map(({ id }) => textOf(id)) };
   const cellsOf = (one: Texts): Cells => ({

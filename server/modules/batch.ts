@@ -8,7 +8,7 @@ import { readSettings } from "../company";
 import { batches } from "../goods/batches";
 import { unitIn } from "../goods/prices";
 import { itemOf } from "../goods/references";
-import { trackingOf } from "../goods/rows";
+import { bySize, trackingOf } from "../goods/rows";
 import { shelfLifeOf } from "../goods/shelfLife";
 import { findGoods } from "../goods/store";
 import { contains } from "../records/kind";
@@ -18,13 +18,13 @@ import { markNow, seenAt } from "../stocktaking/reading";
 function countable({ db, fields }: Call, rows: StockedBatch[]): CountableBatch[] {
   const stored = findGoods(db, idOf(fields, "goods"));
   const { ratio, slot } = unitIn(stored, fields.unitId);
-  const larger = stored.units.filter((unit) => exact(unit.ratio).gt(ratio)).map((unit) => exact(unit.ratio));
+  const larger = bySize(stored.units).find((unit) => exact(unit.ratio).gt(ratio));
   const isEnableNums1 = Number(readSettings(db).enable_nums1);
   const mark = markNow(db);
   const spot = { goods: stored.goods.id, attr: itemOf(fields.attr), warehouse: idOf(fields, "warehouse") };
   return rows.map((row) => {
-    const least = larger.reduce((a, b) => (a && a.lt(b) ? a : b), larger[0]);
-    const rest = least ? exact(row.nums).minus(exact(row.nums).div(least).round(0, 0).times(least)) : exact(row.nums);
+    const inLarger = larger ? exact(row.nums).div(larger.ratio).round(0, 0).times(larger.ratio) : 0;
+    const rest = exact(row.nums).minus(inLarger);
     const digit = slot ? rest.div(ratio).round(0, 0) : rest;
     const nums = stored.goods.open_multi_unit ? digit.toNumber() : Number(row.nums);
     const { batch = "", product_time_str: product_time } = row;

@@ -90,7 +90,9 @@ export function picturesOnPaper({ folder, addresses, printset, isBeside }: Wante
 
   const room = getLineWidth(printset[0]!.text) * DOTS_PER_COLUMN;
   const job = new PrinterCommand().setAlign("ct");
-  const describe = (text?: string) => text && job.print(text);
+  const describe = (text = "") => {
+    if (text) job.print(text);
+  };
   if (isBeside) {
     const each = Math.floor((room - GAP * (loaded.length - 1)) / loaded.length);
     job.raster(toRaster(besideEachOther(loaded.map(({ picture }) => shrink(picture, each)))));

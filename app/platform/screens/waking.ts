@@ -20,9 +20,15 @@ export function hearWaking(wake: () => void) {
     setTimeout(watchDay, Math.min(untilMidnight(), MINUTE));
   }
   watchDay();
-  document.addEventListener("visibilitychange", () => isSeen() && !isJustTold() && tell());
+  document.addEventListener("visibilitychange", () => {
+    if (isSeen() && !isJustTold()) tell();
+  });
   // Taken in hand, a phone often has no network yet: what was asked for then has not come.
-  addEventListener("online", () => isSeen() && tell());
+  addEventListener("online", () => {
+    if (isSeen()) tell();
+  });
   // Some browsers bring a page back by Back or Forward without a word about its being seen.
-  addEventListener("pageshow", ({ persisted }) => persisted && !isJustTold() && tell());
+  addEventListener("pageshow", ({ persisted }) => {
+    if (persisted && !isJustTold()) tell();
+  });
 }

@@ -262,7 +262,9 @@ function attrDrawerParts(chooser: Chooser) {
     numsOf,
     open,
     close,
-    tellHeld: () => isHeld.value && _errWareChoose(),
+    tellHeld() {
+      if (isHeld.value) _errWareChoose();
+    },
     showGroup,
     setNums,
     setAll,

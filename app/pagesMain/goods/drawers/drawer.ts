@@ -173,7 +173,9 @@ function drawerParts(chooser: Chooser) {
     money,
     open,
     close,
-    tellHeld: () => isHeld.value && _errWareChoose(),
+    tellHeld() {
+      if (isHeld.value) _errWareChoose();
+    },
     setNums,
     setFigure,
     pickPrice,

@@ -74,11 +74,15 @@ function editorParts(given: BillLine) {
     figures.setNums(line, nums);
     if (isPriced.value) keepUnit(); // numbered pieces may have left their carton
   }
-  const countAgain = () => isSnCfg(line) && figures.setNums(line, line.nums);
+  function countAgain() {
+    if (isSnCfg(line)) figures.setNums(line, line.nums);
+  }
   const units = () => line.multi_unit_info as readonly UnitEntry[] | null | undefined;
   /** The quantity in the goods' largest unit. */
   const numsF = computed(() => calcLgVal(line.nums, line.unit, units()));
-  const setNumsF = (nums: Amount) => nums !== "" && setNums(calcSmVal(nums, line.unit, units()));
+  function setNumsF(nums: Amount) {
+    if (nums !== "") setNums(calcSmVal(nums, line.unit, units()));
+  }
 
   type Figure =
     | "setNums"
