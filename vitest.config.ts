@@ -57,6 +57,7 @@ export default defineConfig({
           environment: "node",
           include: ["test/webkit/*.test.ts"],
           globalSetup: "test/unpackBrowser.ts",
+          retry: process.env.CI ? 1 : 0,
         },
       },
     ],

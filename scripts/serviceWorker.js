@@ -16,23 +16,36 @@ self.addEventListener("activate", (event) => {
   event.waitUntil(clear());
 });
 
-/** Where all files lie that this first page names; none while its version is still on its way. */
-async function storeOf(page) {
-  const files = page.match(/\/assets\/[\w.-]+/g) ?? [];
-  for (const name of await caches.keys()) {
-    const cache = await caches.open(name);
-    const held = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
-    if (files.length && files.every((file) => held.has(file))) return cache;
-  }
-  return undefined;
+/** Whether the phone has all files that this first page names. */
+async function isWhole(cache, page) {
+  const files = (await page.text()).match(/\/assets\/[\w.-]+/g) ?? [];
+  const held = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  return files.length > 0 && files.every((file) => held.has(file));
+}
+
+/** The versions on this phone, the last one first: until the application is closed, the one before stays, too. */
+async function versions() {
+  const names = await caches.keys();
+  return Promise.all(names.reverse().map((name) => caches.open(name)));
 }
 
 /** The server's first page, once its version is whole on this phone. It is kept anew, as it may bring other keys. */
 async function current(reply) {
-  const cache = reply.ok && (await storeOf(await reply.clone().text()));
-  if (!cache) return undefined;
-  await cache.put("/", reply.clone());
-  return reply;
+  if (!reply.ok) return undefined;
+  for (const cache of await versions()) {
+    if (!(await isWhole(cache, reply.clone()))) continue;
+    await cache.put("/", reply.clone());
+    return reply;
+  }
+  return undefined;
+}
+
+async function lastWhole() {
+  for (const cache of await versions()) {
+    const page = await cache.match("/");
+    if (page && (await isWhole(cache, page.clone()))) return page;
+  }
+  return undefined;
 }
 
 /** The first page says which version starts, so the server is asked first. Without its answer, or its files, the kept one starts. */
@@ -40,7 +53,7 @@ async function start(request) {
   const reply = fetch(request);
   const late = new Promise((done) => setTimeout(done, PATIENCE));
   const first = await Promise.race([reply.then(current).catch(() => undefined), late]);
-  return first ?? (await caches.match("/")) ?? reply;
+  return first ?? (await lastWhole()) ?? reply;
 }
 
 self.addEventListener("fetch", (event) => {

@@ -67,6 +67,18 @@ test("an update starts once all of it is on the phone; until then the version be
   await expect.poll(hasNextVersion).toBe(true);
   await startsAs(renamed(entry));
   await page.context().setOffline(true);
-  await page.reload();
-  await home();
+  await startsAs(renamed(entry));
+
+  // Where the phone has lost files of both versions, the server's starts.
+  await page.context().setOffline(false);
+  await page.evaluate(
+    async (lost) => {
+      for (const name of await caches.keys()) {
+        const cache = await caches.open(name);
+        await Promise.all(lost.map((file) => cache.delete(file)));
+      }
+    },
+    [entry, renamed(entry)].map((name) => `/assets/${name}`),
+  );
+  await startsAs(renamed(entry));
 });
