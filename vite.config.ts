@@ -15,7 +15,7 @@ export default defineConfig({
       "@contract": fileURLToPath(new URL("./contract", import.meta.url)),
     },
   },
-  server: { proxy: { "/api": server, "/files": server, "/config.js": server } },
+  server: { proxy: { "/api": { target: server, ws: true }, "/files": server, "/config.js": server } },
   build: {
     target: "es2022",
     outDir: "dist/app",

@@ -1,5 +1,6 @@
 // DATA_DIR=… node scripts/fill.mjs customers|goods|bills [number] tries the application with many of them.
 // `bills` adds 100,000 goods and that many goods lines, a year of sales.
+import { existsSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { createServer } from "vite";
 
@@ -9,8 +10,15 @@ const fillers = {
   bills: ["/bench/bills.ts", "addYear", 1_000_000],
 };
 const [what = "", number] = process.argv.slice(2);
-if (!Object.hasOwn(fillers, what)) throw new Error(`Name one of ${Object.keys(fillers).join(", ")}.`);
+const data = join(resolve(process.env.DATA_DIR || "data"), "data.sqlite");
+if (!Object.hasOwn(fillers, what)) end(`Name one of ${Object.keys(fillers).join(", ")}.`);
+if (!existsSync(data)) end(`There is no ${data} yet: the first start of the server makes it.`);
 const [file, name, usual] = fillers[what];
+
+function end(why) {
+  console.error(why);
+  process.exit(1);
+}
 
 const vite = await createServer({
   configFile: false,
@@ -21,7 +29,7 @@ const vite = await createServer({
 try {
   const { Db } = await vite.ssrLoadModule("/server/db/database.ts");
   const { [name]: add } = await vite.ssrLoadModule(file);
-  const db = new Db(join(resolve(process.env.DATA_DIR || "data"), "data.sqlite"));
+  const db = new Db(data);
   add(db, Number(number || usual));
   db.close();
 } finally {
