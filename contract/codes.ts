@@ -24,7 +24,10 @@ type ChooseType = (typeof chooseTypes)[keyof typeof chooseTypes];
 interface ChooseFacts {
   /** The side of the business whose partners have prices of their own. */
   side?: "sale" | "purchase";
-  /** The price that a new line starts with; "bySaleType" is wholesale or retail, as the bill says. */
+  /**
+   * Which of the goods' own prices a new line starts with, where its partner has none of his own; "bySaleType" is
+   * wholesale or retail, as the bill says.
+   */
   startsWith: PriceColumn | "bySaleType";
   /** The pieces are known already, in stock or sold: a scanned serial number finds its goods. */
   knowsSerials?: true;
@@ -50,7 +53,7 @@ export const lineTells = (chooseType: number): PriceSide =>
 export const isRetail = ({ chooseType, saleType }: { chooseType: number; saleType: string }) =>
   chooseType === chooseTypes.retail || saleType === "ls";
 
-/** The one rule for the price that lines start with, by what their bill is about. */
+/** Which of the goods' own prices a bill goes by. What its partner paid last, or what his grade pays, comes first. */
 function priceColumn(chooseType: number, saleType: string): PriceColumn | undefined {
   const column = chooseFacts[chooseType]?.startsWith;
   if (column !== "bySaleType") return column;

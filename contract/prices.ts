@@ -1,4 +1,4 @@
-/** Prices of a goods: purchase, wholesale, retail, and those of ten grades of customers. */
+/** The names of a goods' prices: purchase, wholesale, retail, and those of ten grades of customers. */
 export const priceNames = [
   "buy",
   "sell",

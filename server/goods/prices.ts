@@ -97,6 +97,6 @@ export function partnerPrices(
   };
 }
 
-/** What a new line starts from. */
+/** What a new line starts from, where its partner has no price of his own. */
 export const columnPrice = ({ chooseType, saleType }: Deal, prices: Prices): string =>
   prices[listedColumn(chooseType, saleType)];
