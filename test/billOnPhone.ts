@@ -55,7 +55,7 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
     return {
       form: useBillForm(kind, { money, ...saleType }),
       agree: (amount: number) => money.typeDiscount("discount", amount),
-      due: () => Number(money.money.actual),
+      due: () => Number(money.figures.value.actual),
     };
   });
   const { form, agree, due } = parts;

@@ -3,20 +3,20 @@ import { keepPart } from "@/trait/drafts";
 import { takeBack } from "@/trait/handBacks";
 import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
-import { nextTick, reactive } from "vue";
+import { computed, nextTick, reactive, shallowRef } from "vue";
 import { _err } from "@/trait/feedback";
 import {
+  loadMoney,
+  setAutoComplete,
   setDeposit,
   setDiscount,
   setMoney,
-  settleNew,
   setSums,
   startMoney,
-  freeDeposit,
-  handleDiscountRate,
-  loadAgreed,
+  workOut,
   type Conversion,
   type DiscountField,
+  type DueFigures,
 } from "@/trait/logic/form";
 
 type Value = string | number;
@@ -46,7 +46,10 @@ const words = {
 export function useBillMoney(kind: BillKind) {
   const { partner = "customer" } = billFacts(kind);
   const side = words[partner];
-  const money = keepPart("money", reactive(startMoney(side.due)));
+  const given = keepPart("money", reactive(startMoney(side.due)));
+  /** What a field shows while it is cut to what fits. */
+  const typing = shallowRef<Partial<DueFigures>>({});
+  const figures = computed((): DueFigures => ({ ...workOut(given), ...typing.value }));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
   const tell = (message: string | undefined) => {
@@ -56,57 +59,40 @@ export function useBillMoney(kind: BillKind) {
   const limited = { deposit: setDeposit, money: setMoney };
   return {
     side,
-    money,
+    given,
+    figures,
     expenses,
     tell,
-    followLines: (total: number, added?: number) => tell(setSums(money, total, added)),
+    followLines: (total: number, added?: number) => tell(setSums(given, total, added)),
     load(reply: GoodsBill, made?: Conversion) {
       const { class: header } = reply;
-      for (const field of ["discount", "cost", "actual", "deposit", "money", "integral_val"] as const) {
-        money[field] = header[field];
-      }
-      money.totalSum = header.total_sum;
-      money.depositSup = header.depositSup || 0;
-      freeDeposit(money);
-      money.moneyGiven = money.money;
-      Object.assign(money, loadAgreed(reply, header.discount, !!made));
-      handleDiscountRate(money);
+      loadMoney(given, reply, !!made);
       const sum = Number(header.other_cost) ? String(header.other_cost) : "";
       Object.assign(expenses, { items: header.other_costJson ?? "", sum });
-      money.isStored = !made;
-      if (money.isStored) money.isAutoComplete = false;
-      if (made) settleNew(money);
     },
     follow(sysCfg: SysCfg) {
       const hasPoints = side === words.customer && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion);
-      const integral = hasPoints ? (sysCfg.integral_proportion as Value) : 0;
-      const isAutoComplete = !money.isStored && isOn(sysCfg[side.habit]);
-      if (isAutoComplete === money.isAutoComplete && integral === money.integral) return;
-      Object.assign(money, { isAutoComplete, integral });
-      if (!money.isStored) settleNew(money);
+      given.integral = hasPoints ? (sysCfg.integral_proportion as Value) : 0;
+      setAutoComplete(given, !given.saved && isOn(sysCfg[side.habit]));
     },
     onHandBack() {
       expenses.items = takeBack("otherCostJson") || expenses.items;
       expenses.sum = String(takeBack("otherCostVal") || expenses.sum);
     },
-    typeDiscount: (field: DiscountField, typed: Value) => setDiscount(money, field, typed),
+    typeDiscount: (field: DiscountField, typed: Value) => setDiscount(given, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {
-      money[field] = value;
+      typing.value = { [field]: value };
       await nextTick();
-      tell(limited[field](money, value));
+      typing.value = {};
+      tell(limited[field](given, value));
     },
-    fault: () => (Number(money.actual) < 0 ? `${side.due}不正确` : undefined),
-    record: () => ({
-      discount: money.discount,
-      cost: money.cost,
-      actual: money.actual,
-      deposit: money.deposit,
-      money: money.money,
-      total_sum: money.totalSum,
-      debt: "",
-      other_cost: expenses.items,
-    }),
+    fault: () => (Number(figures.value.actual) < 0 ? `${side.due}不正确` : undefined),
+    record() {
+      const { discount, cost } = given;
+      const { actual, deposit, money, totalSum } = figures.value;
+      return { discount, cost, actual, deposit, money, total_sum: totalSum, debt: "", other_cost: expenses.items };
+    },
   };
 }
 export type BillMoney = ReturnType<typeof useBillMoney>;

@@ -1,18 +1,18 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
-import { nextTick, reactive } from "vue";
+import { computed, nextTick, reactive } from "vue";
 import { onShow } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { keepPart } from "@/trait/drafts";
 import { _err, _errRoot } from "@/trait/feedback";
 import {
+  actualOf,
   cfmState,
   changeState,
-  handleDiscountRate,
-  setOrderCost,
+  followTotal,
+  loadPrice,
   setOrderDeposit,
-  setOrderDiscount,
-  setOrderTotal,
   startOrderMoney,
+  typeDiscount,
   type DiscountField,
 } from "@/trait/logic/form";
 import { jump } from "@/trait/navigation";
@@ -24,30 +24,29 @@ type Value = string | number;
 
 /** What is agreed for an order, in step with its lines, and the deposit. */
 function useOrderMoney() {
-  const money = keepPart("money", reactive(startOrderMoney()));
+  const given = keepPart("money", reactive(startOrderMoney()));
+  const actual = computed(() => actualOf(given));
   return {
-    money,
-    followLines: (total) => setOrderTotal(money, total),
-    load({ class: header }) {
-      for (const field of ["total", "discount", "cost", "actual", "deposit"] as const) {
-        money[field] = header[field];
-      }
-      handleDiscountRate(money);
+    given,
+    actual,
+    followLines: (total) => followTotal(given, total),
+    load(reply) {
+      loadPrice(given, reply, true);
+      given.deposit = reply.class.deposit;
     },
     follow: () => {},
-    typeDiscount: (field: DiscountField, typed: Value) => setOrderDiscount(money, field, typed),
-    typeCost: (cost: Value) => setOrderCost(money, cost),
+    typeDiscount: (field: DiscountField, typed: Value) => void typeDiscount(given, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeDeposit(deposit: Value) {
-      money.deposit = deposit;
+      given.deposit = deposit;
       await nextTick();
-      const message = setOrderDeposit(money, deposit);
+      const message = setOrderDeposit(given, deposit);
       if (message) _err(message);
     },
-    fault: () => (Number(money.actual) < 0 ? "总计金额不正确" : undefined),
+    fault: () => (Number(actual.value) < 0 ? "总计金额不正确" : undefined),
     record() {
-      const { discount, cost, actual, deposit } = money;
-      return { discount, cost, actual, deposit, money: actual };
+      const { discount, cost, deposit } = given;
+      return { discount, cost, actual: actual.value, deposit, money: actual.value };
     },
   } satisfies BillSums & Record<string, unknown>;
 }

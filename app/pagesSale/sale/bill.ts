@@ -10,10 +10,10 @@ import {
   isCanCz,
   isHideSalePrice,
   keepPart,
+  loadTaken,
   renewBalance,
   setAutoBalance,
   setBalance,
-  showBalance,
 } from "@/trait";
 
 type Value = string | number;
@@ -24,8 +24,9 @@ const invoiceHabit = { key: "saleOpenCfg", field: "saleOpen", caption: "需要�
 /** A sale with what its screen shows beside goods and money: type, salesman, delivery, invoice. */
 export function useSaleBill() {
   const money = useBillMoney("sale");
+  const { given, figures, tell } = money;
   const hasStoredValue = isCanCz();
-  money.money.isCz = hasStoredValue;
+  given.isCz = hasStoredValue;
   const sale = reactive({
     saleType: saleTypeHabit.first,
     isBySor: false,
@@ -58,21 +59,20 @@ export function useSaleBill() {
   form.startWith(balanceHabit, (choice) => {
     // His balance is hidden with the prices.
     const isWanted = choice === "1" && !isHideSalePrice();
-    const isOn = isWanted || Number(money.money.dkSaved) > 0;
-    if (isOn !== money.money.autoBalance) money.tell(setAutoBalance(money.money, isOn));
+    const isOn = isWanted || Number(given.dkSaved) > 0;
+    if (isOn !== given.autoBalance) tell(setAutoBalance(given, isOn));
   });
 
   function onLoaded(reply: GoodsBill) {
     const { class: header } = reply;
     if (bill.isEdit) {
-      const dk = Number(header.balance) || 0;
-      const isCz = hasStoredValue || dk > 0;
-      Object.assign(money.money, { isCz, dk, dkSaved: dk, balance: 0, balanceOr: 0, isDkFree: false });
-      money.money.autoBalance ||= dk > 0;
+      const taken = Number(header.balance) || 0;
+      loadTaken(given, taken);
+      given.isCz = hasStoredValue || taken > 0;
       savedCustomer = header.customerinfo?.id;
-      if (dk) {
+      if (taken) {
         lookUpCustomer(bill, false, (info, was) => {
-          if (info.balance !== undefined) showBalance(money.money, withOwn(info, was));
+          if (info.balance !== undefined) given.balanceOr = withOwn(info, was);
         });
       }
     }
@@ -104,7 +104,8 @@ export function useSaleBill() {
   }
 
   function record() {
-    const { isCz, autoBalance, dk, integral_val } = money.money;
+    const { isCz, autoBalance } = given;
+    const { dk, integral_val } = figures.value;
     return {
       ...delivery.record(),
       ...salesman.record(),
@@ -120,7 +121,7 @@ export function useSaleBill() {
    * value, there is only what the bill took.
    */
   function withOwn({ balance }: BroughtAlong, { customer }: typeof bill.formData) {
-    const taken = customer === savedCustomer ? money.money.dkSaved : 0;
+    const taken = customer === savedCustomer ? given.dkSaved : 0;
     if (!hasStoredValue) return Number(taken);
     return accAdd(balance, bill.isExa ? taken : 0);
   }
@@ -129,7 +130,7 @@ export function useSaleBill() {
   const fillDevInfo = (isAsked = false) =>
     lookUpCustomer(bill, isAsked, (info, was) => {
       if (delivery.state.isOn) delivery.deliverTo(info, was);
-      if (money.money.isCz) money.tell(setBalance(money.money, withOwn(info, was)));
+      if (given.isCz) tell(setBalance(given, withOwn(info, was)));
       salesman.takeFrom(info, was);
     });
 
@@ -137,8 +138,8 @@ export function useSaleBill() {
     () => bill.state,
     (state) => {
       // A sale that is taken up again knows what its customer had then.
-      if (state !== "ready" || bill.isEdit || !Number(money.money.balanceOr)) return;
-      lookUpCustomer(bill, false, (info) => money.tell(renewBalance(money.money, info.balance ?? 0)));
+      if (state !== "ready" || bill.isEdit || !Number(given.balanceOr)) return;
+      lookUpCustomer(bill, false, (info) => tell(renewBalance(given, info.balance ?? 0)));
     },
   );
 

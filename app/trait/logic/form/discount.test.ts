@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
+import { discountFields, followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
 
 type Step = (m: Discounted) => unknown;
 function followed(total: number, added = 0): Step {
@@ -20,7 +20,7 @@ test.each([
   const m = noDiscount();
   followTotal(m, total);
   typeDiscount(m, field, typed);
-  expect(m).toMatchObject(result);
+  expect(discountFields(m)).toMatchObject(result);
 });
 
 test.each([

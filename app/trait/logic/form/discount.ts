@@ -20,11 +20,13 @@ export interface Agreed {
 
 /** A discount on the sum of a bill's lines: entered as a rate, as an amount, or by the total that it leaves. */
 export interface Discounted extends LineSum {
+  /** Whether the screen shows the rate or the amount. */
   discountType: "rate" | "val";
-  discount_rate: Amount;
-  discount_val: Amount;
   /** The total after the discount. */
   discount: Amount;
+  /** As it was typed; null where it follows from the total. */
+  discount_rate: Amount | null;
+  discount_val: Amount | null;
   /** The field that the user went into last; late events of another do not overrule it. */
   discountChangeFlag: "" | "rate" | "val" | "discount";
   /** null for a bill that was made from no other: there a changed line ends the discount. */
@@ -36,21 +38,21 @@ export const noDiscount = (): Discounted => ({
   total: "",
   added: 0,
   discountType: "rate",
-  discount_rate: "100",
-  discount_val: "0",
   discount: "",
+  discount_rate: null,
+  discount_val: null,
   discountChangeFlag: "",
   agreed: null,
 });
 
-/** How many percent of the lines' total an amount is. */
-const share = (m: Discounted, amount: Amount) =>
-  isZero(m.total) ? 100 : decimalPrice(accMul(accDiv(amount, m.total), 100));
-
-/** Rate and amount of the discount, from the discounted total. */
-export function handleDiscountRate(m: Discounted) {
-  m.discount_val = decimalPrice(accSub(m.total, m.discount));
-  m.discount_rate = share(m, m.discount);
+/** The discount in all the ways in which it can be entered. */
+export function discountFields({ total, discount, discount_rate, discount_val }: Discounted) {
+  const percent = isZero(total) ? 100 : decimalPrice(accMul(accDiv(discount, total), 100));
+  return {
+    discount,
+    discount_rate: discount_rate ?? percent,
+    discount_val: discount_val ?? decimalPrice(accSub(total, discount)),
+  };
 }
 
 /** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
@@ -83,11 +85,23 @@ export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
   return isZero(sum.added) ? cost : decimalPrice(accAdd(cost, sum.added));
 }
 
+/** The discounted total is `amount` now, whatever rate or amount was typed before. */
+export function discountTo(m: Discounted, amount: Amount) {
+  m.discount = amount;
+  m.discount_rate = null;
+  m.discount_val = null;
+}
+
 /** New lines count in full, or as agreed, and the discount says so. */
 export function followTotal(m: Discounted, total: number, added = 0) {
-  Object.assign(m, { total, added });
-  m.discount = costOf(m, m.agreed);
-  handleDiscountRate(m);
+  m.total = total;
+  m.added = added;
+  discountTo(m, costOf(m, m.agreed));
+}
+
+function discountedBy({ total }: Discounted, field: DiscountField, typed: Amount): Amount {
+  if (field === "discount") return typed;
+  return decimalPrice(field === "discount_rate" ? accDiv(accMul(total, typed), 100) : accSub(total, typed));
 }
 
 /** A field that is only touched reports its old value: that must not round an agreed amount. */
@@ -95,19 +109,10 @@ const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) ==
 
 /** The two other fields follow the typed one; true when the discounted total is another now. */
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
-  if (isSame(typed, m[field])) return false;
+  const isLate = m.discountChangeFlag === "discount" && field !== "discount";
+  if (isLate || isSame(typed, discountFields(m)[field])) return false;
+  discountTo(m, discountedBy(m, field, typed));
   m[field] = typed;
-  if (field === "discount") {
-    handleDiscountRate(m);
-    m.agreed = agreeAnew(m.agreed, m, typed);
-    return true;
-  }
-  const isRate = field === "discount_rate";
-  const discount = decimalPrice(isRate ? accDiv(accMul(m.total, typed), 100) : accSub(m.total, typed));
-  if (isRate) m.discount_val = decimalPrice(accSub(m.total, discount));
-  else m.discount_rate = share(m, discount);
-  if (m.discountChangeFlag === "discount") return false;
-  m.discount = discount;
-  m.agreed = agreeAnew(m.agreed, m, typed === "" ? "" : discount);
+  m.agreed = agreeAnew(m.agreed, m, typed === "" ? "" : m.discount);
   return true;
 }

@@ -2,6 +2,7 @@ export * from "./bill";
 export * from "./billList";
 export * from "./cart";
 export * from "./discount";
+export * from "./due";
 export * from "./lines";
 export * from "./money";
 export * from "./openers";

@@ -1,108 +1,110 @@
 import { expect, test } from "vitest";
+import { discountFields } from "./discount";
+import { startMoney, workOut, type DueGiven } from "./due";
 import {
-  freeDeposit,
+  loadDeposit,
+  loadTaken,
   payNoneOrAll,
   renewBalance,
   setAutoBalance,
   setBalance,
-  showBalance,
   setCost,
   setDeposit,
   setDiscount,
   setDk,
   setMoney,
   setSums,
-  startMoney,
-  type DueMoney,
 } from "./money";
 
-const sale = (total: number, start: Partial<DueMoney> = {}) => {
+const sale = (total: number, start: Partial<DueGiven> = {}) => {
   const m = { ...startMoney("本单应收"), ...start };
   setSums(m, total);
   return m;
 };
+/** All amounts as the screen tells them. */
+const told = (m: DueGiven) => ({ ...discountFields(m), ...workOut(m) });
 
 test.each([
   [
     "rate",
     99.99,
-    (m: DueMoney) => setDiscount(m, "discount_rate", 33),
+    (m: DueGiven) => setDiscount(m, "discount_rate", 33),
     { discount: 32.99, discount_val: 67, actual: 32.99 },
   ],
   [
     "amount",
     200,
-    (m: DueMoney) => setDiscount(m, "discount_val", 15),
+    (m: DueGiven) => setDiscount(m, "discount_val", 15),
     { discount: 185, discount_rate: 92.5, actual: 185 },
   ],
   [
     "total",
     200,
-    (m: DueMoney) => setDiscount(m, "discount", 180),
+    (m: DueGiven) => setDiscount(m, "discount", 180),
     { discount_rate: 90, discount_val: 20, actual: 180 },
   ],
-  ["rate of nothing", 0, (m: DueMoney) => setDiscount(m, "discount_rate", 50), { discount: 0, actual: 0 }],
+  ["rate of nothing", 0, (m: DueGiven) => setDiscount(m, "discount_rate", 50), { discount: 0, actual: 0 }],
 ])("discount by %s", (_, total, type, result) => {
   const m = sale(total);
   type(m);
-  expect(m).toMatchObject(result);
+  expect(told(m)).toMatchObject(result);
 });
 
 test("a late event of the rate does not overrule a typed total", () => {
   const m = sale(200, { discountChangeFlag: "discount" });
   setDiscount(m, "discount", 150);
   setDiscount(m, "discount_rate", 100);
-  expect(m).toMatchObject({ discount: 150, actual: 150 });
+  expect(told(m)).toMatchObject({ discount: 150, actual: 150 });
 });
 
 test("new lines start from their full total, whatever rate was typed", () => {
   const m = sale(200);
   setDiscount(m, "discount_rate", 90);
   setSums(m, 300);
-  expect(m).toMatchObject({ discount: 300, discount_rate: 100, discount_val: 0, actual: 300 });
+  expect(told(m)).toMatchObject({ discount: 300, discount_rate: 100, discount_val: 0, actual: 300 });
 });
 
 test("an agreed total survives that its fields are only touched", () => {
   const m = sale(111_111);
   setDiscount(m, "discount", 99_999);
-  setDiscount(m, "discount_rate", String(m.discount_rate));
-  setDiscount(m, "discount_val", String(m.discount_val));
-  expect(m).toMatchObject({ discount: 99_999, actual: 99_999 });
+  setDiscount(m, "discount_rate", String(told(m).discount_rate));
+  setDiscount(m, "discount_val", String(told(m).discount_val));
+  expect(told(m)).toMatchObject({ discount: 99_999, actual: 99_999 });
 });
 
 test("what is received follows the due, or is typed and stays within it", () => {
   const auto = sale(50, { isAutoComplete: true });
-  expect(auto.money).toBe(50);
+  expect(told(auto).money).toBe(50);
   payNoneOrAll(auto);
-  expect(auto.money).toBe(0);
+  expect(told(auto).money).toBe(0);
 
   const typed = sale(50);
   expect(setMoney(typed, 80)).toBe("本次付款不可超过:50");
-  expect(typed.money).toBe(50);
+  expect(told(typed).money).toBe(50);
   expect(setSums(typed, 30)).toBe("本次付款不可超过:30");
-  expect(typed.money).toBe(30);
+  expect(told(typed).money).toBe(30);
   expect(setMoney(typed, "")).toBeUndefined();
 });
 
 test("an order's deposit is taken as far as it and the due reach", () => {
   const m = sale(30, { depositSup: 20 });
   expect(setDeposit(m, 60)).toBe("扣除定金不可超过:20");
-  expect(m).toMatchObject({ deposit: 20, totalSum: 10 });
+  expect(told(m)).toMatchObject({ deposit: 20, totalSum: 10 });
   expect(setSums(m, 12)).toBe("扣除定金不可超过本单应收");
-  expect(m).toMatchObject({ deposit: 12, totalSum: 0 });
+  expect(told(m)).toMatchObject({ deposit: 12, totalSum: 0 });
   expect(setDeposit(m, 15)).toBe("扣除定金不可超过本单应收");
 });
 
 test("what an order gave comes back with the due, until another deposit is typed", () => {
-  const m = sale(120, { depositSup: 120, depositGiven: 120, isDepositFree: true });
+  const m = sale(120, { depositSup: 120, isDepositFree: true });
   expect(setSums(m, 108)).toBeUndefined();
-  expect(m).toMatchObject({ deposit: 108, totalSum: 0 });
+  expect(told(m)).toMatchObject({ deposit: 108, totalSum: 0 });
   setSums(m, 130);
-  expect(m).toMatchObject({ deposit: 120, totalSum: 10 });
+  expect(told(m)).toMatchObject({ deposit: 120, totalSum: 10 });
   setDeposit(m, 50);
   expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
   setSums(m, 130);
-  expect(m).toMatchObject({ deposit: 40, totalSum: 90 });
+  expect(told(m)).toMatchObject({ deposit: 40, totalSum: 90 });
 });
 
 test.each([
@@ -111,20 +113,20 @@ test.each([
   ["what somebody typed", 15, 120, [30, 130], [15, 15]],
   ["nothing", 0, 120, [30, 130], [0, 0]],
 ])("a loaded bill that took %s of its order's deposit", (_, deposit, depositSup, dues, taken) => {
-  const m = { ...startMoney("本单应收"), actual: 40, deposit, depositSup };
-  freeDeposit(m);
+  const m = sale(40);
+  loadDeposit(m, deposit, depositSup);
   expect(
     dues.map((due) => {
       setSums(m, due);
-      return m.deposit;
+      return told(m).deposit;
     }),
   ).toEqual(taken);
 });
 
 test("a saved bill keeps its deposit when its lines change, though none of the order's is left", () => {
-  const m = sale(50, { deposit: 20, depositGiven: 20, depositSup: 0 });
+  const m = sale(50, { deposit: 20, depositSup: 0 });
   expect(setSums(m, 80)).toBeUndefined();
-  expect(m).toMatchObject({ deposit: 20, totalSum: 60 });
+  expect(told(m)).toMatchObject({ deposit: 20, totalSum: 60 });
 });
 
 test("an amount that is typed digit by digit leaves what was received and taken from the deposit", () => {
@@ -132,56 +134,57 @@ test("an amount that is typed digit by digit leaves what was received and taken 
   setDeposit(m, 20);
   setMoney(m, 100);
   for (const typed of ["1", "15", "150"]) setDiscount(m, "discount", typed);
-  expect(m).toMatchObject({ deposit: 20, money: 100, totalSum: 130 });
+  expect(told(m)).toMatchObject({ deposit: 20, money: 100, totalSum: 130 });
   setDiscount(m, "discount", 90);
-  expect(m).toMatchObject({ deposit: 20, money: 70 });
+  expect(told(m)).toMatchObject({ deposit: 20, money: 70 });
 });
 
 test("stored value is taken only when the user wants it, and never more than there is", () => {
   const m = { ...startMoney("本单应收"), isCz: true, isAutoComplete: true };
   setBalance(m, 20);
   setSums(m, 50);
-  expect(m).toMatchObject({ dk: 20, balance: 0, money: 50 });
+  expect(told(m)).toMatchObject({ dk: 20, balance: 0, money: 50 });
   setAutoBalance(m, true);
-  expect(m.money).toBe(30);
+  expect(told(m).money).toBe(30);
   expect(setDk(m, 30)).toBe("抵扣金额不能超过客户余额");
   expect(setDk(m, 15)).toBeUndefined();
-  expect(m).toMatchObject({ dk: 15, balance: 5, money: 35 });
+  expect(told(m)).toMatchObject({ dk: 15, balance: 5, money: 35 });
   setBalance(m, 10); // another customer
-  expect(m).toMatchObject({ dk: 10, balance: 0, money: 40 });
+  expect(told(m)).toMatchObject({ dk: 10, balance: 0, money: 40 });
 });
 
 test("stored value pays no more than the deposit leaves", () => {
   const m = sale(50, { isCz: true, isAutoComplete: true, autoBalance: true, depositSup: 30 });
   setBalance(m, 100);
   setDeposit(m, 30);
-  expect(m).toMatchObject({ dk: 20, balance: 80, money: 0 });
+  expect(told(m)).toMatchObject({ dk: 20, balance: 80, money: 0 });
 });
 
 test("a saved bill keeps its deduction within the due, whoever looks its customer up", () => {
   const m = sale(50, { isCz: true, isAutoComplete: true, autoBalance: true, isDkFree: false, dkSaved: 20 });
   setSums(m, 15);
-  expect(m).toMatchObject({ dk: 15, money: 0 });
+  expect(told(m)).toMatchObject({ dk: 15, money: 0 });
   setSums(m, 50);
-  expect(m).toMatchObject({ dk: 20, money: 30 });
+  expect(told(m)).toMatchObject({ dk: 20, money: 30 });
   for (const _ of [1, 2]) setBalance(m, 25);
-  expect(m).toMatchObject({ dk: 20, balance: 5 });
+  expect(told(m)).toMatchObject({ dk: 20, balance: 5 });
 });
 
 test("other costs are due, and points follow the due", () => {
   const m = sale(10, { integral: 2 });
   setCost(m, "0.5");
-  expect(m).toMatchObject({ actual: 10.5, integral_val: 21 });
+  expect(told(m)).toMatchObject({ actual: 10.5, integral_val: 21 });
 });
 
 test("a saved bill shows what its customer has left, and keeps what it took from him", () => {
-  const m = sale(50, { isCz: true, autoBalance: true, isDkFree: false, dkSaved: 20, dk: 20 });
-  showBalance(m, 25);
-  expect(m).toMatchObject({ dk: 20, balance: 5 });
+  const m = sale(50, { isCz: true });
+  loadTaken(m, 20);
+  m.balanceOr = 25;
+  expect(told(m)).toMatchObject({ dk: 20, balance: 5 });
   setSums(m, 15);
-  expect(m).toMatchObject({ dk: 15, balance: 10 });
+  expect(told(m)).toMatchObject({ dk: 15, balance: 10 });
   setSums(m, 80);
-  expect(m).toMatchObject({ dk: 20, balance: 5 });
+  expect(told(m)).toMatchObject({ dk: 20, balance: 5 });
 });
 
 test.each([
@@ -193,14 +196,16 @@ test.each([
   setBalance(m, 50);
   if (typed) setDk(m, typed);
   renewBalance(m, 30);
-  expect(m).toMatchObject(result);
+  expect(told(m)).toMatchObject(result);
 });
 
 test("nothing is received below 0, whatever the due was in between", () => {
   const m = sale(30);
   setCost(m, -20);
   setSums(m, 10);
-  expect(m).toMatchObject({ actual: -10, money: "0" });
+  expect(told(m)).toMatchObject({ actual: -10, money: "0" });
+  setDeposit(m, 0);
+  expect(told({ ...m, money: null })).toMatchObject({ deposit: 0, money: 0 });
   setSums(m, 40);
-  expect(m).toMatchObject({ actual: 20, money: "0" });
+  expect(told(m)).toMatchObject({ actual: 20, totalSum: 20, money: "0" });
 });

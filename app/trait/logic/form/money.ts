@@ -1,223 +1,150 @@
-import { accAdd, accMul, accSub, isZero } from "../../accCalc";
-import { decimalPrice } from "../global";
-import { followTotal, noDiscount, typeDiscount, type Discounted, type DiscountField } from "./discount";
+import type { GoodsBill } from "@contract/replies/loadedBills";
+import { accSub, isZero } from "../../accCalc";
+import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
+import { atMost, isMore, loadPrice, workOut, type DueGiven } from "./due";
 
 type Amount = string | number;
-
-/** The money of a bill that is owed: from the sum of its lines to what is paid now. */
-export interface DueMoney extends Discounted {
-  /** How the due is called. */
-  due: "本单应收" | "本单应付";
-  cost: Amount;
-  /** Due: `discount` + `cost`. */
-  actual: Amount;
-  deposit: Amount;
-  /** As typed: it counts as far as the due reaches, which is low while an amount is typed digit by digit. */
-  depositGiven: Amount;
-  /** Nobody has typed it: all that the order has left is taken, as far as the due reaches. */
-  isDepositFree: boolean;
-  /** What the order's deposit still covers. */
-  depositSup: Amount;
-  /** Due after the deposit. */
-  totalSum: Amount;
-  /** The company keeps stored value for its customers. */
-  isCz: boolean;
-  /** Stored value is taken for this bill. */
-  autoBalance: boolean;
-  balanceOr: Amount;
-  dk: Amount;
-  /** What the saved bill has taken already. */
-  dkSaved: Amount;
-  balance: Amount;
-  /** Whether the stored value taken follows the due; a saved bill's does once its customer is known. */
-  isDkFree: boolean;
-  money: Amount;
-  /** As typed, like `depositGiven`. */
-  moneyGiven: Amount;
-  /** A saved bill keeps what was received, as far as the due reaches. */
-  isStored: boolean;
-  /** All that is due counts as received. */
-  isAutoComplete: boolean;
-  /** Points for each unit of money; 0 for none. */
-  integral: Amount;
-  integral_val: Amount;
-}
-
-export const startMoney = (due: DueMoney["due"]): DueMoney => ({
-  due,
-  ...noDiscount(),
-  cost: "",
-  actual: "",
-  deposit: "",
-  depositGiven: "",
-  isDepositFree: false,
-  depositSup: 0,
-  totalSum: 0,
-  isCz: false,
-  autoBalance: false,
-  balanceOr: 0,
-  dk: 0,
-  dkSaved: 0,
-  balance: 0,
-  isDkFree: true,
-  money: "0",
-  moneyGiven: "0",
-  isStored: false,
-  isAutoComplete: false,
-  integral: 0,
-  integral_val: "",
-});
 
 /** What a change has to tell the user, if anything. */
 type Told = string | undefined;
 
-const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;
+// What no longer fits is given up for good, and the user told so.
 
-const afterDeposit = (m: DueMoney) => accSub(m.actual, m.deposit);
-/** What is left to pay now. */
-const leftToPay = (m: DueMoney) => accSub(afterDeposit(m), m.isCz && m.autoBalance ? m.dk : 0);
-
-/** An amount as far as it fits; an empty one stays empty. */
-const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);
-
-/** Nothing is received below 0, also while the due is: it will not stay so. */
-const payable = (m: DueMoney, money: Amount) => atMost(money, Math.max(0, leftToPay(m)));
-
-/** What the due and its parts leave to be received. */
-function settle(m: DueMoney) {
-  m.totalSum = decimalPrice(afterDeposit(m));
-  m.money = m.isAutoComplete ? decimalPrice(leftToPay(m)) : payable(m, m.moneyGiven);
+function cutMoney(given: DueGiven): Told {
+  const { money, leftToPay } = workOut(given);
+  if (given.money === null || !isMore(given.money, money)) return undefined;
+  given.money = money;
+  return `本次付款不可超过:${leftToPay}`;
 }
 
-/** Ends a change: what was given and no longer fits is given up, and the user told so. */
-function giveUp(m: DueMoney): Told {
-  const { depositGiven, moneyGiven } = m;
-  m.moneyGiven = m.money;
-  if (!m.isDepositFree) m.depositGiven = m.deposit;
-  if (!m.isDepositFree && isMore(depositGiven, m.deposit)) return `扣除定金不可超过${m.due}`;
-  return !m.isAutoComplete && isMore(moneyGiven, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
+function cutDeposit(given: DueGiven): Told {
+  const { deposit } = workOut(given);
+  if (given.isDepositFree || !isMore(given.deposit, deposit)) return undefined;
+  given.deposit = deposit;
+  return `扣除定金不可超过${given.due}`;
 }
 
-function takeDk(m: DueMoney) {
-  if (!m.isCz) return;
-  const due = Math.max(0, afterDeposit(m));
-  if (m.isDkFree) {
-    m.dk = atMost(m.balanceOr, due);
-    m.balance = accSub(m.balanceOr, m.dk);
-  } else {
-    m.dk = atMost(m.dkSaved, due);
-    m.balance = Math.max(0, accSub(m.balanceOr, m.dk));
-  }
+function cutBoth(given: DueGiven): Told {
+  const ofDeposit = cutDeposit(given);
+  const ofMoney = cutMoney(given);
+  return ofDeposit ?? ofMoney;
 }
 
-const takePoints = (m: DueMoney) => {
-  if (!isZero(m.integral)) m.integral_val = accMul(m.actual, m.integral);
-};
-
-/** The due follows the discounted total and the other costs; everything behind it follows the due. */
-function followDue(m: DueMoney) {
-  m.actual = decimalPrice(accAdd(m.discount, m.cost));
-  m.deposit = atMost(m.depositGiven, Math.max(0, Number(m.actual)));
-  takeDk(m);
-  takePoints(m);
-  settle(m);
+/** Something else is left to pay. Where that counts as paid by itself, a payment that was typed before is over. */
+function payAnew(given: DueGiven) {
+  if (given.isAutoComplete) given.money = null;
 }
 
-export function setCost(m: DueMoney, cost: Amount) {
-  m.cost = cost;
-  followDue(m);
+/** Something else is due: a deduction that was typed before is over, too. */
+function settleAnew(given: DueGiven) {
+  given.dk = null;
+  payAnew(given);
 }
 
-export function setSums(m: DueMoney, total: number, added?: number): Told {
-  followTotal(m, total, added);
-  followDue(m);
-  return giveUp(m);
+export function setCost(given: DueGiven, cost: Amount) {
+  given.cost = cost;
+  settleAnew(given);
 }
 
-export function setDiscount(m: DueMoney, field: DiscountField, typed: Amount) {
-  if (typeDiscount(m, field, typed)) followDue(m);
+export function setSums(given: DueGiven, total: number, added?: number): Told {
+  followTotal(given, total, added);
+  settleAnew(given);
+  return cutBoth(given);
+}
+
+export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
+  if (typeDiscount(given, field, typed)) settleAnew(given);
 }
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
-export function freeDeposit(m: DueMoney) {
-  const most = Math.min(Number(m.depositSup), Math.max(0, Number(m.actual)));
-  m.isDepositFree = Number(m.depositSup) > 0 && accSub(m.deposit, most) === 0;
-  m.depositGiven = m.isDepositFree ? m.depositSup : m.deposit;
+export function loadDeposit(given: DueGiven, deposit: Amount, depositSup: Amount = 0) {
+  given.deposit = deposit;
+  given.depositSup = depositSup;
+  const most = workOut({ ...given, isDepositFree: true }).deposit;
+  given.isDepositFree = Number(depositSup) > 0 && accSub(deposit, most) === 0;
 }
 
-export function setDeposit(m: DueMoney, deposit: Amount): Told {
-  const isOrderLess = isMore(m.actual, m.depositSup);
-  m.deposit = atMost(deposit, Number(isOrderLess ? m.depositSup : m.actual));
-  const isCut = isMore(deposit, m.deposit);
-  Object.assign(m, { depositGiven: m.deposit, isDepositFree: false });
-  takeDk(m);
-  settle(m);
-  if (!isCut) return undefined;
-  return isOrderLess ? `扣除定金不可超过:${m.depositSup}` : `扣除定金不可超过${m.due}`;
+/** Takes a saved bill, or one that a new bill `isMade` from. */
+export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
+  const { discount, deposit, depositSup, money } = reply.class;
+  loadPrice(given, reply, !isMade);
+  Object.assign(given, loadAgreed(reply, discount, isMade));
+  loadDeposit(given, deposit, depositSup);
+  given.money = money;
+  if (isMade) payAnew(given);
+  else given.isAutoComplete = false;
 }
 
-export function setMoney(m: DueMoney, money: Amount): Told {
-  m.money = payable(m, money);
-  m.moneyGiven = m.money;
-  return isMore(money, m.money) ? `本次付款不可超过:${leftToPay(m)}` : undefined;
+export function setDeposit(given: DueGiven, typed: Amount): Told {
+  const { depositSup, due } = given;
+  const { actual } = workOut(given);
+  const isOrderLess = isMore(actual, depositSup);
+  given.deposit = atMost(typed, Math.max(0, Number(isOrderLess ? depositSup : actual)));
+  given.isDepositFree = false;
+  settleAnew(given);
+  if (!isMore(typed, given.deposit)) return undefined;
+  return isOrderLess ? `扣除定金不可超过:${depositSup}` : `扣除定金不可超过${due}`;
+}
+
+export function setMoney(given: DueGiven, typed: Amount): Told {
+  given.money = typed;
+  return cutMoney(given);
 }
 
 /** Nothing while everything counts as paid by itself, else all that is left. */
-export function payNoneOrAll(m: DueMoney) {
-  m.money = m.isAutoComplete ? 0 : decimalPrice(Math.max(0, leftToPay(m)));
-  m.moneyGiven = m.money;
+export function payNoneOrAll(given: DueGiven) {
+  given.money = given.isAutoComplete ? 0 : workOut({ ...given, money: null }).money;
 }
 
-export function setAutoBalance(m: DueMoney, on: boolean): Told {
-  m.autoBalance = on;
-  settle(m);
-  return giveUp(m);
+/** The company's settings may answer after the first lines. */
+export function setAutoComplete(given: DueGiven, on: boolean) {
+  if (on === given.isAutoComplete) return;
+  given.money = on ? null : workOut(given).money;
+  given.isAutoComplete = on;
+}
+
+export function setAutoBalance(given: DueGiven, on: boolean): Told {
+  given.autoBalance = on;
+  payAnew(given);
+  return cutBoth(given);
 }
 
 /** A typed deduction; refused when it is too much. */
-export function setDk(m: DueMoney, dk: Amount): Told {
-  if (isMore(dk, m.balanceOr)) return "抵扣金额不能超过客户余额";
-  if (isMore(dk, afterDeposit(m))) return `抵扣金额不能超过${m.due}`;
-  m.dk = Number(dk);
-  m.balance = accSub(m.balanceOr, m.dk);
-  settle(m);
-  return giveUp(m);
+export function setDk(given: DueGiven, typed: Amount): Told {
+  if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
+  if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
+  given.dk = Number(typed);
+  payAnew(given);
+  return cutBoth(given);
 }
 
-/** What the customer of a saved bill has, together with what it took from him. */
-export function showBalance(m: DueMoney, balance: Amount) {
-  m.balanceOr = balance;
-  m.balance = Math.max(0, accSub(balance, m.dk));
+/** What a saved bill took from its customer stays taken, though nobody knows yet what he has. */
+export function loadTaken(given: DueGiven, dk: Amount) {
+  given.dkSaved = dk;
+  given.isDkFree = false;
+  given.dk = null;
+  given.balanceOr = 0;
+  given.autoBalance ||= !isZero(dk);
 }
 
 /** The customer's stored value is known; what was taken from another's stays within it. */
-export function setBalance(m: DueMoney, balance: Amount): Told {
-  const isKnown = m.isDkFree && accSub(balance, m.balanceOr) === 0;
+export function setBalance(given: DueGiven, balance: Amount): Told {
+  const isKnown = given.isDkFree && accSub(balance, given.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
-  m.balanceOr = balance;
-  if (m.isDkFree) takeDk(m);
-  else {
-    m.dk = atMost(m.dk, Number(balance));
-    m.balance = accSub(balance, m.autoBalance ? m.dk : 0);
-    m.isDkFree = true;
-  }
-  settle(m);
-  return giveUp(m);
+  given.dk = given.isDkFree ? null : atMost(workOut(given).dk, Number(balance));
+  given.isDkFree = true;
+  given.balanceOr = balance;
+  payAnew(given);
+  return cutBoth(given);
 }
 
 /** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
-export function renewBalance(m: DueMoney, balance: Amount): Told {
-  const isTyped = accSub(m.dk, atMost(m.balanceOr, Math.max(0, afterDeposit(m)))) !== 0;
-  if (!isTyped) return setBalance(m, balance);
-  m.balanceOr = balance;
-  m.dk = atMost(m.dk, Number(balance));
-  m.balance = accSub(balance, m.dk);
-  settle(m);
-  return giveUp(m);
-}
-
-/** What a new bill pays and earns under the company's settings, which may answer after its first lines. */
-export function settleNew(m: DueMoney) {
-  takePoints(m);
-  settle(m);
+export function renewBalance(given: DueGiven, balance: Amount): Told {
+  const { dk } = workOut(given);
+  const isTyped = accSub(dk, workOut({ ...given, dk: null }).dk) !== 0;
+  if (!isTyped) return setBalance(given, balance);
+  given.dk = atMost(dk, Number(balance));
+  given.balanceOr = balance;
+  payAnew(given);
+  return cutBoth(given);
 }

@@ -1,0 +1,129 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
+import { accAdd, accMul, accSub, isZero } from "../../accCalc";
+import { decimalPrice } from "../global";
+import { discountTo, noDiscount, type Discounted } from "./discount";
+
+type Amount = string | number;
+
+/** What was agreed for a bill: for its goods, and beside them. */
+export interface Priced extends Discounted {
+  cost: Amount;
+  /** What a saved bill has: it stays while the bill comes to the same, whatever places and points the company has now. */
+  saved: { actual: Amount; integral_val: Amount } | null;
+}
+export const noPrice = (): Priced => ({ ...noDiscount(), cost: "", saved: null });
+
+/** What a loaded bill has; `isSaved` unless it is only made from that. */
+export function loadPrice(given: Priced, { class: header }: GoodsBill, isSaved: boolean) {
+  const { total, discount, cost, actual, integral_val } = header;
+  given.total = total;
+  discountTo(given, discount);
+  given.cost = cost;
+  given.saved = isSaved ? { actual, integral_val } : null;
+}
+
+const isAsSaved = ({ discount, cost, saved }: Priced) =>
+  saved !== null && accSub(accAdd(discount, cost), saved.actual) === 0;
+
+/** The discounted total with the other costs. */
+export function actualOf(given: Priced): Amount {
+  if (isAsSaved(given)) return given.saved!.actual;
+  const { total, discount, cost } = given;
+  const isEmpty = total === "" && discount === "" && cost === "";
+  return isEmpty ? "" : decimalPrice(accAdd(discount, cost));
+}
+
+/** What was typed for a bill that is owed, and what is known beside it: `workOut` tells what follows from that. */
+export interface DueGiven extends Priced {
+  /** How the due is called. */
+  due: "本单应收" | "本单应付";
+
+  /** What is taken from the deposit of the bill's order. */
+  deposit: Amount;
+  /** Nobody has typed `deposit`: all that the order has left is taken instead. */
+  isDepositFree: boolean;
+  /** What the order's deposit still covers. */
+  depositSup: Amount;
+
+  /** The company keeps stored value for its customers. */
+  isCz: boolean;
+  /** Stored value is taken for this bill. */
+  autoBalance: boolean;
+  /** What the customer has. */
+  balanceOr: Amount;
+  /** What is taken of it, as it was typed for the present due; null while nobody has: then all that can be. */
+  dk: Amount | null;
+  /** What the saved bill has taken already. */
+  dkSaved: Amount;
+  /** All that the customer has can be taken. Of a saved bill's, only `dkSaved` can until he is looked up again. */
+  isDkFree: boolean;
+
+  /** What is paid now; null for all that is left to pay. */
+  money: Amount | null;
+  /** The company wants all that is left to pay to count as paid by itself. */
+  isAutoComplete: boolean;
+  /** Points for each unit of money; 0 for none. */
+  integral: Amount;
+}
+
+export const startMoney = (due: DueGiven["due"]): DueGiven => ({
+  ...noPrice(),
+  due,
+  deposit: "",
+  isDepositFree: false,
+  depositSup: 0,
+  isCz: false,
+  autoBalance: false,
+  balanceOr: 0,
+  dk: null,
+  dkSaved: 0,
+  isDkFree: true,
+  money: "0",
+  isAutoComplete: false,
+  integral: 0,
+});
+
+export const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;
+
+/** An amount as far as it fits; what fits stays as it was typed. */
+export const atMost = (amount: Amount, most: number) => (isMore(amount, most) ? decimalPrice(most) : amount);
+
+/** What the customer gets for the bill. */
+function pointsOf(given: DueGiven, actual: Amount): Amount {
+  const { saved, integral } = given;
+  if (isAsSaved(given) || isZero(integral)) return saved?.integral_val ?? "";
+  return accMul(actual, integral);
+}
+
+/**
+ * All amounts of a bill that is owed, from its due to what is paid now. What was typed counts as far as it fits: the due
+ * is low while it is typed digit by digit, and below 0 only for a while.
+ */
+export function workOut(given: DueGiven) {
+  const actual = actualOf(given);
+  const due = Math.max(0, Number(actual));
+  const wantedDeposit = given.isDepositFree ? given.depositSup : given.deposit;
+  const deposit = isMore(wantedDeposit, due) ? due : wantedDeposit;
+  const totalSum = accSub(actual, deposit);
+
+  const mostDk = given.isDkFree ? given.balanceOr : given.dkSaved;
+  const dk = given.isCz ? atMost(given.dk ?? mostDk, Math.max(0, totalSum)) : 0;
+  const balance = Math.max(0, accSub(given.balanceOr, dk));
+
+  const leftToPay = accSub(totalSum, given.autoBalance ? dk : 0);
+  const payable = Math.max(0, leftToPay);
+  const money = given.money === null ? decimalPrice(payable) : atMost(given.money, payable);
+  return {
+    actual,
+    deposit,
+    /** What is due after the deposit. */
+    totalSum,
+    /** Stored value that is taken where the user wants it, and what the customer has left then. */
+    dk,
+    balance,
+    leftToPay,
+    money,
+    integral_val: pointsOf(given, actual),
+  };
+}
+export type DueFigures = ReturnType<typeof workOut>;
