@@ -176,6 +176,16 @@ test("other costs are due, and points follow the due", () => {
   expect(told(m)).toMatchObject({ actual: 10.5, integral_val: 21 });
 });
 
+test("a saved bill keeps its due and its points while it comes to the same, whatever places and points there are now", () => {
+  const saved = { actual: "30.555", integral_val: "3" };
+  const m = { ...startMoney("本单应收"), total: "30.555", discount: "30.555", saved, integral: 2 };
+  expect(workOut(m)).toMatchObject(saved);
+  setCost(m, "1");
+  expect(workOut(m)).toMatchObject({ actual: 31.55, integral_val: 63.1 });
+  setCost(m, "");
+  expect(workOut(m)).toMatchObject(saved);
+});
+
 test("a saved bill shows what its customer has left, and keeps what it took from him", () => {
   const m = sale(50, { isCz: true });
   loadTaken(m, 20);
