@@ -1,4 +1,5 @@
 import { saveFile } from "./files";
+import { createOnce } from "./screens";
 
 interface Common {
   provider: "weixin";
@@ -25,7 +26,7 @@ interface CardShare extends Common {
 /** What goes into a chat. */
 export type ShareRequest = LinkShare | PictureShare | CardShare;
 
-/** "left": the person changed his mind. "copied": the link lies ready to be pasted. */
+/** "left": the person changed his mind, or the tap belonged to the one before. "copied": the link lies ready to be pasted. */
 type Shared = "sent" | "copied" | "saved" | "left";
 
 const isLeft = (error: unknown) => error instanceof DOMException && error.name === "AbortError";
@@ -70,8 +71,12 @@ async function sharePicture(picture: Blob): Promise<Shared> {
 }
 
 /** A browser offers what the phone can share with, or copies the link. A card travels as the page that it opens. */
-export function share(request: ShareRequest): Promise<Shared> {
+function handOver(request: ShareRequest): Promise<Shared> {
   if (request.type === 0) return shareLink(request.title, request.summary, request.href);
   if (request.type === 2) return sharePicture(request.picture);
   return shareLink(request.title, "", request.miniProgram.webUrl);
 }
+
+const once = createOnce();
+/** A phone refuses a second sheet while its first is open, so none is asked for. */
+export const share = async (request: ShareRequest): Promise<Shared> => (await once(() => handOver(request))) ?? "left";

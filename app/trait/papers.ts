@@ -2,6 +2,7 @@ import { billFacts, type BillKind } from "@contract/bills";
 import { isReceiptKind, type ReceiptKind } from "@contract/receipt/fields";
 import { cfgRequest } from "@/config/app";
 import { saveFile } from "@/platform/files";
+import { createOnce } from "@/platform/screens";
 import { downFile } from "./download";
 import { _err, _loading } from "./feedback";
 import { isCanPurchasePrint } from "./logic/global";
@@ -49,17 +50,8 @@ export function byTemplate(kind: PaperKind, params: Params) {
 export const plainPaper = ({ module, id }: Pick<SavedBill, "module" | "id">, params: Params = {}) =>
   getFullLink(`/${billFacts(module).serverModule}/getPdf`, { id, ...params });
 
-let isBusy = false;
 /** One paper at a time: who taps again while it is made would get it twice. */
-async function once(fetch: () => Promise<void>) {
-  if (isBusy) return;
-  isBusy = true;
-  try {
-    await fetch();
-  } finally {
-    isBusy = false;
-  }
-}
+export const once = createOnce();
 
 async function savePdf(link: string, name: string) {
   _loading("下载中");

@@ -6,11 +6,9 @@ import { _err, _suc } from "./feedback";
 const chat = { provider: "weixin", scene: "WXSceneSession" } as const;
 
 /** A phone gives its sheet and its clipboard only within a tap: nothing may be waited for before. */
-async function send(request: ShareRequest, done?: () => void) {
+async function send(request: ShareRequest) {
   try {
-    const shared = await share(request);
-    if (shared === "copied") _suc("链接已复制，可粘贴发送");
-    if (shared !== "left") done?.();
+    if ((await share(request)) === "copied") _suc("链接已复制，可粘贴发送");
   } catch (error) {
     console.error(error);
     _err("未能分享，请再点一次");
@@ -20,7 +18,7 @@ async function send(request: ShareRequest, done?: () => void) {
 export const wx = (title: string, summary: string, href: string) =>
   send({ ...chat, type: 0, href, title, summary, imageUrl: shareConfig.shareImage });
 
-export const wxImg = (picture: Blob, done?: () => void) => send({ ...chat, type: 2, picture }, done);
+export const wxImg = (picture: Blob) => send({ ...chat, type: 2, picture });
 
 /** A card that opens a page of the mini program; where there is none, `webUrl` opens in its place. */
 export const wxMini = (title: string, path: string, webUrl = "", imageUrl = "") =>

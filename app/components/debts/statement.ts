@@ -4,6 +4,7 @@ import { saveFile } from "@/platform/files";
 import { toLink } from "@/platform/screens";
 import { downFile } from "@/trait/download";
 import { _err, _loading } from "@/trait/feedback";
+import { once } from "@/trait/papers";
 import { getFullLink, getInfo, type Params } from "@/trait/request";
 import { cardPicture, type Card } from "@/trait/share";
 import { sides } from "./sides";
@@ -42,11 +43,12 @@ async function viewer(encodeStr: string): Promise<Params | undefined> {
   return (await getInfo("/share/getToken", { encodeStr }))?.info;
 }
 
-export async function exportStatement(path: string, params: Params, name: string, encodeStr = "") {
-  const own = await viewer(encodeStr);
-  if (!own) return;
-  _loading("下载中");
-  const file = await downFile(getFullLink(path, { ...params, ...own }));
-  if (file) saveFile(file, `对账单-${name}.xlsx`);
-  else _err("文件下载失败请稍后重试");
-}
+export const exportStatement = (path: string, params: Params, name: string, encodeStr = "") =>
+  once(async () => {
+    const own = await viewer(encodeStr);
+    if (!own) return;
+    _loading("下载中");
+    const file = await downFile(getFullLink(path, { ...params, ...own }));
+    if (file) saveFile(file, `对账单-${name}.xlsx`);
+    else _err("文件下载失败请稍后重试");
+  });

@@ -45,7 +45,7 @@ type Plan = Pick<Entry, "address" | "query" | "opener"> & Partial<Pick<Entry, "i
 /** Beyond either end of the browser's history go() never answers. */
 const HISTORY_ANSWER = 500;
 /** Browsers wait longer; a person who has seen the next screen takes longer, too. */
-const DOUBLE_TAP = 200;
+export const DOUBLE_TAP = 200;
 
 /** A fault in one screen's code must not stop the stack halfway. */
 function tell(call: () => unknown): unknown {
@@ -87,7 +87,7 @@ function createStack() {
   let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
   let leaving: Entry | undefined;
-  let tapped: { screen?: Entry; at: number } = { at: 0 };
+  let tapped: { screen?: Entry; event?: MouseEvent } = {};
   const opening = new Set<string>();
   /** Comes with a person's next Back or Forward. */
   let move: Promise<undefined>;
@@ -195,19 +195,19 @@ function createStack() {
   /** The second half of a double tap is not meant for the screen that the first half has brought up. */
   function heardTap(event: MouseEvent) {
     const screen = top();
-    const at = event.timeStamp;
-    if (event.detail > 1 && at - tapped.at < DOUBLE_TAP && tapped.screen !== screen) {
+    const before = tapped.event?.timeStamp ?? 0;
+    if (event.detail > 1 && event.timeStamp - before < DOUBLE_TAP && tapped.screen !== screen) {
       event.preventDefault();
       event.stopPropagation();
       return;
     }
-    tapped = { screen, at };
+    tapped = { screen, event };
     void inTurn(async () => (top() ? layFloor() : restore()));
   }
 
   /** A person's Back or Forward, or an address typed into the browser. */
   async function follow() {
-    tapped = { at: 0 };
+    tapped = {};
     const id = here()?.trail.at(-1)?.id;
     if (id !== undefined && id === top()?.id) return;
     const at = view.screens.findIndex((entry) => entry.id === id);
@@ -262,6 +262,8 @@ function createStack() {
   return {
     view,
     top,
+    /** The tap that is being dealt with, or the last one. */
+    lastTap: () => tapped.event,
     /** Addresses of all screens from the lowest up, also of those that a reload has closed. */
     trail: () => trail().map(({ address }) => address),
     /** Whether a person can still come back to this screen, also to one that a reload has closed. */

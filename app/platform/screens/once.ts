@@ -1,0 +1,34 @@
+import { DOUBLE_TAP, stack } from "./stack";
+
+/** Two buttons are further apart than this; the halves of a double tap are not. */
+const FINGER = 40;
+
+/** By the taps' own time stamps, as a busy phone may get to the second one late. iPhones do not count taps. */
+function isDoubleTap(first: MouseEvent | undefined, second: MouseEvent | undefined) {
+  if (!first || !second) return false;
+  const distance = Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY);
+  return second.timeStamp - first.timeStamp < DOUBLE_TAP && distance < FINGER;
+}
+
+/**
+ * Gives what deals with one tap at a time: nothing starts while the first is under way, nor by the second half of a
+ * double tap, which may come when the first is done with already. What does start, starts within its tap.
+ */
+export function createOnce() {
+  let isBusy = false;
+  let before: MouseEvent | undefined;
+
+  /** undefined for a tap that belongs to the one before. */
+  return async function once<Result>(run: () => Promise<Result>): Promise<Result | undefined> {
+    const tap = stack.lastTap();
+    const isSecondHalf = isDoubleTap(before, tap);
+    before = tap;
+    if (isBusy || isSecondHalf) return undefined;
+    isBusy = true;
+    try {
+      return await run();
+    } finally {
+      isBusy = false;
+    }
+  };
+}
