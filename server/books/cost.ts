@@ -1,24 +1,28 @@
 import { moveCodes } from "../../contract/ledgers";
 import { placesOf } from "../../contract/sysCfg";
-import { withoutTax } from "../../contract/tax";
 import { readSettings, type Settings } from "../company";
 import type { Db } from "../db/database";
-import { taxInBuying } from "../goods/buying";
+import { LastCosts } from "./lastCosts";
 
-/** Everything here counts in ten-thousandths. */
+/** A row of the book of stock. Everything here counts in ten-thousandths. */
 interface Moved {
   id: number;
+  /** Of its bill in the order of the books. */
   place: number;
   warehouse: number;
+  /** Negative goes out, and so does its cost. */
   amount: number;
   cost: number;
+  /** What came in at its own price, as bought goods do. */
   value: number | null;
+  /** The sale that the goods come back from. */
   returned: number | null;
   type: number;
   line: number;
   batch: string;
   product_time: string;
 }
+/** What lies in a warehouse. */
 interface Held {
   amount: number;
   cost: number;
@@ -32,84 +36,19 @@ export function toCoins({ price_decimal_digits }: Settings): Round {
   return (cost) => Math.round(cost / coin) * coin;
 }
 
-/**
- * What one piece has last cost, for goods that leave beyond the stock: in their warehouse, else in any. Before any of
- * them has come at a price of its own nobody knows, and their buying price of that time stands in for it.
- */
-function lastCosts(db: Db, goods: number, attr: string, start: number) {
-  const told = new Map<number | undefined, { price: number; place: number }>();
-  let first: number | undefined;
-  let taxNow: string | undefined;
-  function presentTax() {
-    taxNow ??= taxInBuying(readSettings(db));
-    return taxNow;
-  }
-  function bought(place: number) {
-    const former = "SELECT rate FROM former_buying_tax WHERE until >= ? ORDER BY until LIMIT 1";
-    const rate = db.get<{ rate: string }>(former, place)?.rate ?? presentTax();
-    return withoutTax(buyingPrice(db, goods, attr, place), rate).toNumber();
-  }
-  function firstKnown() {
-    first ??=
-      db.get<{ place: number | null }>(
-        "SELECT min(place) AS place FROM book_stock WHERE goods = ? AND attr = ? AND value IS NOT NULL",
-        goods,
-        attr,
-      )!.place ?? Number.MAX_SAFE_INTEGER;
-    return first;
-  }
-
-  function known(warehouse?: number): number | undefined {
-    const latest = told.get(warehouse);
-    if (latest && latest.place >= firstKnown()) return latest.price;
-    if (firstKnown() >= start) return undefined;
-    return db.get<{ price: number }>(
-      `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS price FROM book_stock
-       WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? AND ${warehouse ? "warehouse = ?" : "? = 0"}
-         AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
-      goods,
-      attr,
-      firstKnown(),
-      start - 1,
-      warehouse ?? 0,
-    )?.price;
-  }
-  return {
-    tell(warehouse: number, place: number, price: number) {
-      for (const key of [warehouse, undefined]) told.set(key, { price, place });
-    },
-    ask: (warehouse: number, place: number) => known(warehouse) ?? known() ?? bought(place),
-  };
-}
-
-/** Of one piece, as a plain number and as the company keeps it, when bills of that place were first approved. */
-function buyingPrice(db: Db, goods: number, attr: string, place: number): number {
-  const then = (item: string, now: string) =>
-    `ifnull((SELECT buy FROM former_buy WHERE goods = goods.id AND item = ${item} AND until >= ? ORDER BY until LIMIT 1), ${now})`;
-  const row = db.get<{ price: number }>(
-    `SELECT coalesce(nullif(${then("?", "item.buy")}, 0), ${then("''", "goods.buy")}) / 10000.0 AS price FROM goods
-     LEFT JOIN goods_price item ON item.goods = goods.id AND slot = 0 AND item = ? WHERE goods.id = ?`,
-    attr,
-    place,
-    place,
-    attr,
-    goods,
-  );
-  return row?.price ?? 0;
-}
-
 /** The part of a sale's cost that comes back with its goods; the last of them bring all that is left of it. */
 function costOfSale(db: Db, goods: number, attr: string, row: Moved, round: Round): number | undefined {
-  const { id, place, returned, amount } = row;
-  if (!returned) return undefined;
+  const { id, place, returned: sale, amount } = row;
+  if (!sale) return undefined;
+  // The sale's own rows, less what its earlier returns have brought back.
   const left = db.get<Held>(
     `SELECT ifnull(-sum(cost), 0) AS cost, ifnull(-sum(amount), 0) AS amount FROM book_stock
      WHERE bill IN (SELECT id FROM bill WHERE id = ? OR source = ?) AND (bill = ? OR returned = ?)
        AND goods = ? AND attr = ? AND type <> ${moveCodes.revaluation} AND (place, id) < (?, ?)`,
-    returned,
-    returned,
-    returned,
-    returned,
+    sale,
+    sale,
+    sale,
+    sale,
     goods,
     attr,
     place,
@@ -119,19 +58,28 @@ function costOfSale(db: Db, goods: number, attr: string, row: Moved, round: Roun
   return amount === left.amount ? left.cost : round((left.cost / left.amount) * amount);
 }
 
-/** What leaves: its part of the value, the last piece all that remains, beyond the stock the last known cost. */
-function costOut(held: Held, amount: number, round: Round, last: () => number): number {
-  if (held.amount <= 0) return round(amount * last());
-  if (amount < held.amount) return round((held.cost / held.amount) * amount);
-  return held.cost + round((amount - held.amount) * (held.cost / held.amount));
+/** What leaves a warehouse that holds some takes its part of the value along. */
+function costFromStock(held: Held, amount: number, round: Round): number {
+  const average = held.cost / held.amount;
+  if (amount < held.amount) return round(average * amount);
+  // The last piece takes all that remains, so that no value stays without goods; pieces beyond it cost the average.
+  return held.cost + round((amount - held.amount) * average);
+}
+
+/** Where nothing is left, what leaves all the same costs what one piece has last cost. */
+function costOut(held: Held, amount: number, round: Round, lastCost: () => number): number {
+  return held.amount > 0 ? costFromStock(held, amount, round) : round(amount * lastCost());
 }
 
 /**
  * What comes into a negative stock sets the price of all that is there, so that no value stays without goods. By so much
- * what was sold before has cost more or less than it was booked at.
+ * what was sold before has cost more or less than it was booked at. Two pieces were sold at a cost of 5 each before any
+ * was there, then three come at 6 each: the one that stays is worth 6, not 8, so the revaluation is -2.
  */
-function changeIn(held: Held, amount: number, value: number, round: Round): number {
-  return held.amount < 0 ? round((value / amount) * (held.amount + amount)) - held.cost - value : 0;
+function revaluationBy(held: Held, amount: number, cost: number, round: Round): number {
+  if (held.amount >= 0) return 0;
+  const worthAfter = round((cost / amount) * (held.amount + amount));
+  return worthAfter - held.cost - cost;
 }
 
 interface Leaving {
@@ -146,9 +94,9 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
   const stores = new Map<string, Held>();
   const round = toCoins(readSettings(db));
   return leaving.map(({ goods, attr, warehouse, amount }) => {
-    const place = [goods, attr, warehouse].join();
+    const key = [goods, attr, warehouse].join();
     const held =
-      stores.get(place) ??
+      stores.get(key) ??
       db.get<Held>(
         `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost FROM stock
          WHERE goods = ? AND attr = ? AND warehouse = ?`,
@@ -156,12 +104,14 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
         attr,
         warehouse,
       )!;
-    stores.set(place, held);
+    stores.set(key, held);
     const isInStock = held.amount > 0;
-    const now = Number.MAX_SAFE_INTEGER;
-    const cost = costOut(held, amount, round, () => lastCosts(db, goods, attr, now).ask(warehouse, now));
+    const now = Number.MAX_SAFE_INTEGER; // a place after all bills
+    const lastCost = () => new LastCosts(db, goods, attr, now).costAt(warehouse, now);
+    const cost = costOut(held, amount, round, lastCost);
     held.amount -= amount;
     held.cost -= cost;
+    // Beyond the stock, a cost of 0 only says that no price of these goods is known.
     return isInStock || cost ? cost : undefined;
   });
 }
@@ -189,20 +139,30 @@ export function costAtEnd(db: Db, entering: Entering, round: Round): number | un
     attr,
     warehouse,
   )!;
-  if (held.isFollowed || (amount < 0 ? held.amount <= 0 : held.amount < 0 || value === null)) return undefined;
-  return amount < 0 ? -costOut(held, -amount, round, () => 0) : round(value ?? 0);
+  // The cost of later rows may depend on this one.
+  if (held.isFollowed) return undefined;
+  if (amount < 0) return held.amount > 0 ? -costFromStock(held, -amount, round) : undefined;
+  // Without a value of its own it takes one from earlier rows, and a negative stock is to be revalued.
+  if (value === null || held.amount < 0) return undefined;
+  return round(value);
+}
+
+interface Revaluation {
+  /** The movement that it stands beside. */
+  row: Moved;
+  cost: number;
 }
 
 /** Where a movement has its own value and the goods sold before it another one, the difference is a row beside it. */
-function writeRevaluations(db: Db, former: readonly Moved[], changes: readonly { row: Moved; cost: number }[]) {
+function writeRevaluations(db: Db, former: readonly Moved[], revaluations: readonly Revaluation[]) {
   const keyOf = ({ place, warehouse, line, batch, product_time }: Moved) =>
     [place, warehouse, line, batch, product_time].join("\n");
   const left = new Map(former.map((row) => [keyOf(row), row]));
-  for (const { row, cost } of changes) {
-    const known = left.get(keyOf(row));
+  for (const { row, cost } of revaluations) {
+    const written = left.get(keyOf(row));
     left.delete(keyOf(row));
-    if (known?.cost === cost) continue;
-    if (known) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, known.id);
+    if (written?.cost === cost) continue;
+    if (written) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, written.id);
     else {
       const same = "goods, attr, warehouse, batch, product_time, time, module, bill, place, line";
       db.run(
@@ -214,6 +174,23 @@ function writeRevaluations(db: Db, former: readonly Moved[], changes: readonly {
     }
   }
   for (const { id } of left.values()) db.run("DELETE FROM book_stock WHERE id = ?", id);
+}
+
+/** What lay in each warehouse before these rows, the last of the book: the present stock less all that they moved. */
+function stocksBefore(db: Db, goods: number, attr: string, rows: readonly Moved[]): Map<number, Held> {
+  const stocks = db.all<Held & { warehouse: number }>(
+    `SELECT warehouse, sum(amount) AS amount, sum(cost) AS cost FROM stock WHERE goods = ? AND attr = ?
+     GROUP BY warehouse`,
+    goods,
+    attr,
+  );
+  const before = new Map(stocks.map(({ warehouse, amount, cost }): [number, Held] => [warehouse, { amount, cost }]));
+  for (const { warehouse, amount, cost } of rows) {
+    const held = before.get(warehouse)!;
+    held.amount -= amount;
+    held.cost -= cost;
+  }
+  return before;
 }
 
 /**
@@ -230,45 +207,43 @@ export function revalue(db: Db, goods: number, attr: string, place: number, roun
     place,
   );
   if (!rows.length) return;
-  const stocks = db.all<Held & { warehouse: number }>(
-    `SELECT warehouse, sum(amount) AS amount, sum(cost) AS cost FROM stock WHERE goods = ? AND attr = ?
-     GROUP BY warehouse`,
-    goods,
-    attr,
-  );
-  const stores = new Map(stocks.map(({ warehouse, amount, cost }): [number, Held] => [warehouse, { amount, cost }]));
-  for (const { warehouse, amount, cost } of rows) {
-    const held = stores.get(warehouse)!;
-    held.amount -= amount;
-    held.cost -= cost;
+  const stocks = stocksBefore(db, goods, attr, rows);
+  const lastCosts = new LastCosts(db, goods, attr, place);
+  const revaluations: Revaluation[] = [];
+  let costOfRowBefore = 0;
+
+  /** What the row itself tells of the cost of goods that come in. */
+  function costBrought(row: Moved): number | undefined {
+    if (row.value !== null) return round(row.value);
+    // A transfer books each batch in two rows, one after the other: what left in the first arrives in the second.
+    if (row.type === moveCodes.allocation) return -costOfRowBefore;
+    return costOfSale(db, goods, attr, row, round);
   }
-  const lasts = lastCosts(db, goods, attr, place);
-  const changes: { row: Moved; cost: number }[] = [];
-  let before = 0;
+
   for (const row of rows) {
     if (!row.amount) continue; // a revaluation, or a count that corrected the second quantity alone
-    const held = stores.get(row.warehouse)!;
-    const last = () => lasts.ask(row.warehouse, row.place);
+    const held = stocks.get(row.warehouse)!;
     const size = Math.abs(row.amount);
-    const present = () => round(held.amount > 0 ? (held.cost / held.amount) * size : size * last());
+    const lastCost = () => lastCosts.costAt(row.warehouse, row.place);
     let cost: number;
+    let revaluation = 0;
     if (row.amount < 0) {
-      cost = -costOut(held, size, round, last);
+      cost = -costOut(held, size, round, lastCost);
     } else {
-      const isMoved = row.type === moveCodes.allocation;
-      const own = row.value === null ? undefined : round(row.value);
-      cost = own ?? (isMoved ? -before : costOfSale(db, goods, attr, row, round)) ?? present();
-      const change = changeIn(held, size, cost, round);
-      if (change) changes.push({ row, cost: change });
-      held.cost += change;
+      // Goods that bring no cost along, as a count finds them, are worth as much as those that lie there.
+      cost = costBrought(row) ?? round(size * (held.amount > 0 ? held.cost / held.amount : lastCost()));
+      revaluation = revaluationBy(held, size, cost, round);
+      if (revaluation) revaluations.push({ row, cost: revaluation });
     }
-    // By the same rows as a look-up, so that it does not matter where the replay began.
-    if (row.amount < 0 || row.value !== null) lasts.tell(row.warehouse, row.place, Math.abs(row.value ?? cost) / size);
+    // By the same rows as a look-up in the books, so that it does not matter where the replay began.
+    if (row.amount < 0 || row.value !== null) {
+      lastCosts.remember(row.warehouse, { cost: Math.abs(row.value ?? cost) / size, place: row.place });
+    }
     held.amount += row.amount;
-    held.cost += cost;
-    before = cost;
+    held.cost += revaluation + cost;
+    costOfRowBefore = cost;
     if (cost !== row.cost) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, row.id);
   }
   const former = rows.filter(({ type }) => type === moveCodes.revaluation);
-  if (former.length || changes.length) writeRevaluations(db, former, changes);
+  if (former.length || revaluations.length) writeRevaluations(db, former, revaluations);
 }
