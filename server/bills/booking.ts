@@ -19,15 +19,18 @@ import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsBillFacts, isMoneyKind, type GoodsBillFacts } from "./kinds";
 import { bookMoney, settle } from "./money";
-import { demandReturnable, followOrder, isOrder, sourceOf } from "./orders";
+import { demandDeposit, demandReturnable, isOrder, refreshOrder, sourceOf } from "./orders";
 
 interface Expense {
   account: number;
   money: string;
 }
 
-/** Taken from the price with tax, which is whole where the one beside it follows from an amount that was cut. */
-const earnedFor = ({ discountprice, tax_discountprice, tax_rate }: LineRow) =>
+/**
+ * What one piece is sold for, without tax. Where the line has a price with tax, that one is exact, and `discountprice`
+ * may be off by a rounding: it was divided back from the line's rounded amount without tax.
+ */
+const netPriceOf = ({ discountprice, tax_discountprice, tax_rate }: LineRow) =>
   tax_discountprice === null ? discountprice : withoutTax(tax_discountprice, tax_rate);
 
 /** Where the company wants it, nothing is sold below what it costs: both without tax. */
@@ -40,7 +43,7 @@ export function checkPrices(db: Db, { id, kind }: BillRow) {
     if (zp) continue;
     const stored = findGoods(db, goods);
     const { buy } = pricesOf(stored, unitIn(stored, unit), attr);
-    if (round(earnedFor(line), places) < round(buyingCost(settings, buy), places))
+    if (round(netPriceOf(line), places) < round(buyingCost(settings, buy), places))
       throw new Refusal(`[ ${goodsTitle(db, goods, attr)} ]售价低于进价`);
   }
 }
@@ -91,17 +94,21 @@ function bookGoods(db: Db, change: Change, facts: GoodsBillFacts, bill: BillRow)
 
 /** Puts a bill in force. `change.judge()` must follow. */
 export function book(db: Db, change: Change, draft: BillRow) {
+  // The order that it delivers, or the bill whose goods it brings back.
   const source = sourceOf(db, draft);
   if (source?.approved === 0) throw new Refusal("原单据未审核");
+  // A bill gets its place with its first approval and keeps it when that is reversed.
+  const wasInForce = draft.place !== null;
   // What was delivered before the order was stopped may be reversed and approved again.
-  if (source?.is_stop && draft.place === null) throw new Refusal("原单据已终止");
+  if (source?.is_stop && !wasInForce) throw new Refusal("原单据已终止");
   if (isMoneyKind(draft.kind)) settle(db, draft.kind, draft);
   const bill: BillRow = { ...draft, approved: 1, place: draft.place ?? nextPlace(db) };
   db.update("bill", bill.id, { approved: 1, place: bill.place });
   const facts = goodsBillFacts(bill.kind);
   if (facts) bookGoods(db, change, facts, bill);
   else if (isMoneyKind(bill.kind)) bookMoney(db, change, bill.kind, bill);
-  followOrder(db, bill);
+  if (source && isOrder(source.kind)) refreshOrder(db, source);
+  demandDeposit(db, bill);
   if (source && !isOrder(source.kind)) demandReturnable(db, source);
 }
 
@@ -113,5 +120,6 @@ export function unbook(db: Db, change: Change, bill: BillRow) {
   takeBackStock(db, change, bill.kind, bill.id);
   takeBackSerials(db, change, bill.kind, bill.id);
   db.update("bill", bill.id, { approved: 0 });
-  if (bill.source) followOrder(db, { ...bill, deposit: "0" });
+  const source = sourceOf(db, bill);
+  if (source && isOrder(source.kind)) refreshOrder(db, source);
 }

@@ -77,35 +77,41 @@ export function depositLeft(db: Db, order: BillRow): string {
 export const sourceOf = (db: Db, bill: Pick<BillRow, "source">) =>
   bill.source ? db.get<BillRow>("SELECT * FROM bill WHERE id = ?", bill.source) : undefined;
 
+/** The order that a bill delivers, or delivers a part of. */
+function orderOf(db: Db, bill: Pick<BillRow, "source">) {
+  const source = sourceOf(db, bill);
+  return source && isOrder(source.kind) ? source : undefined;
+}
+
 /** The most that a bill may take of its order's deposit: what others have left. */
 export function depositOpen(db: Db, bill: BillRow): string {
-  const order = sourceOf(db, bill);
-  if (!order || !isOrder(order.kind)) return "0";
+  const order = orderOf(db, bill);
+  if (!order) return "0";
   const left = depositLeft(db, order);
   return bill.approved ? exact(left).plus(bill.deposit).toFixed() : left;
 }
 
 /** More than was ordered may go in one bill, but nothing once all has gone: two phones would deliver it twice. */
 export function demandOpen(db: Db, bill: BillRow) {
-  const order = sourceOf(db, bill);
-  if (order && isOrder(order.kind) && isFull(takenOf(db, order))) throw new Refusal("预订单已全部转单");
+  const order = orderOf(db, bill);
+  if (order && isFull(takenOf(db, order))) throw new Refusal("预订单已全部转单");
 }
 
 /** One partner's deposit never pays for another, and goods count as delivered only to who has ordered them. */
 export function demandPartner(db: Db, bill: BillRow) {
-  const order = sourceOf(db, bill);
-  if (!order || !isOrder(order.kind)) return;
+  const order = orderOf(db, bill);
+  if (!order) return;
   const { partner } = billFacts(bill.kind);
   if (partner && bill[partner] !== order[partner]) throw new Refusal(`${partnerTitles[partner]}与预订单不一致`);
 }
 
-/** After a bill came in force or left it. */
-export function followOrder(db: Db, bill: BillRow) {
-  const source = sourceOf(db, bill);
-  const order = source && isOrder(source.kind) ? source : undefined;
-  if (order) refreshOrder(db, order);
-  const taken = exact(bill.deposit).gt(0) && !isOrder(bill.kind);
-  if (taken && (!order || depositLeft(db, order).startsWith("-"))) throw new Refusal("扣除定金超过剩余定金");
+/** Once a bill is in force: it and the others took no more of a deposit than their order has. */
+export function demandDeposit(db: Db, bill: BillRow) {
+  // An order's own deposit is what it received.
+  const takesDeposit = !isOrder(bill.kind) && exact(bill.deposit).gt(0);
+  if (!takesDeposit) return;
+  const order = orderOf(db, bill);
+  if (!order || depositLeft(db, order).startsWith("-")) throw new Refusal("扣除定金超过剩余定金");
 }
 
 /** Quantity of each item in base units. */
