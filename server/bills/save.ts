@@ -35,7 +35,7 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
   const side = facts.partner === "customer" ? 1 : 2;
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
-  return items.map(({ type, account, money, data = "" }, place) => {
+  return items.map(({ type, account, money, data = "" }, row) => {
     const typeId = idOf({ id: String(type) });
     const accountId = idOf({ id: String(account) });
     if (!typeId || !accountId || (toUnits(money) ?? 0) < 0) throw new Refusal("单据支出填写不完整");
@@ -43,7 +43,7 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
       throw new Refusal("单据支出类型不正确");
     }
     demandGrant(db, user, "account", accountId);
-    return { place, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
+    return { place: row, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
   });
 }
 
@@ -76,6 +76,7 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
   const sourceId = former?.source ?? (facts.source ? idOf(fields, facts.source.field) : null);
   const source = sourceId ? linesOf(db, sourceId) : [];
   const lines = readLines(db, facts, tab, { saved, source });
+  // The rows of both tables are numbered through.
   const newGoods = readLines(db, facts, made, { saved, made: 1 }).map((line) => ({
     ...line,
     place: line.place + lines.length,
@@ -87,8 +88,9 @@ function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, forme
   const head = readGoodsHead(call, kind, facts, lines, former);
   const amount = pointsField(facts);
   const givesPoints = isOn(readSettings(db).integral_open);
-  const isKept = former && (!givesPoints || exact(former[amount]).eq(head[amount]));
-  const points = isKept ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
+  // A saved bill keeps the points that it gave, whatever the company gives today, until its amount changes.
+  const keepsPoints = former && (!givesPoints || exact(former[amount]).eq(head[amount]));
+  const points = keepsPoints ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
   const party = (facts.partner && head[facts.partner as keyof typeof head]) || null;
   writeParts(
@@ -116,16 +118,26 @@ function writeMoneyBill(call: Call, kind: MoneyBillKind, former?: BillRow): numb
   return id;
 }
 
-/** The right to save follows this, so it must not differ from what the save does. */
-export const isNew = (fields: Fields) => (fields.method || (idOf(fields) ? "btn" : "direct")) === "direct";
+/**
+ * Whether a new bill is to be saved. `method` tells it: "direct" is the first save of a bill, "btn" a further one, "exa"
+ * a further one that approves it, too. The right to save follows this, so it must not differ from what the save does.
+ */
+export function isNew(fields: Fields): boolean {
+  return fields.method ? fields.method === "direct" : !idOf(fields);
+}
 
+/** The bill as it is stored; undefined for a new one. */
 function formerOf(call: Call, kind: BillKind): BillRow | undefined {
   const { fields } = call;
   const id = idOf(fields);
-  if (isNew(fields) !== !id) throw new Refusal(id ? "单据已保存，请重新打开" : "单据不存在");
-  if (!id) return undefined;
+  if (isNew(fields)) {
+    if (id) throw new Refusal("单据已保存，请重新打开");
+    return undefined;
+  }
+  if (!id) throw new Refusal("单据不存在");
   const former = findBill(call, kind, { id });
   if (fields.version && fields.version !== String(former.version)) throw new Refusal("资料已被他人修改，请重新打开");
+  // Only a save that approves it again may change a bill in force.
   if (former.approved && fields.method !== "exa") throw new Refusal("单据已审核，不能修改");
   return former;
 }
@@ -142,19 +154,26 @@ export function saveBill(call: Call, kind: BillKind): Answer {
   const former = formerOf(call, kind);
   const change = new Change(db);
   if (former) demandUnused(db, former, "save");
-  const before = former && linesOf(db, former.id);
+  const formerLines = former && linesOf(db, former.id);
+  // A bill in force leaves the books as it was and enters them again as it is now.
   if (former?.approved) unbook(db, change, former);
   try {
     const id = writeBill(call, kind, former);
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
+    // Money bills that no longer fit go first: what they had used of a receipt's advance is then its own again.
     if (former) releaseUnfit(call, change, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
-    if (!former || (isBooked && !former.approved)) demandOpen(db, bill);
+    // Asked before the booking, which counts this bill's own goods as delivered. One that was in force had its share.
+    const comesInForce = isBooked && !former?.approved;
+    if (!former || comesInForce) demandOpen(db, bill);
+    // What is asked of a draft here, `book` asks by itself.
     if (isBooked) book(db, change, bill);
     else if (isMoneyKind(kind)) settle(db, kind, bill);
     else checkPrices(db, bill);
-    if (before && goodsBillFacts(kind) && !isOrder(kind)) demandReturnable(db, bill, before);
+    // Its returns may have brought back more than the changed bill still holds.
+    if (formerLines && goodsBillFacts(kind) && !isOrder(kind)) demandReturnable(db, bill, formerLines);
+    // The stock is looked at last: in between, the bill's goods were out of the books.
     change.judge();
     writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(kind)}【${bill.number}】`);
   } catch (error) {
