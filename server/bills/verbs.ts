@@ -44,11 +44,11 @@ function approve(call: Call, kind: BillKind): Answer {
 }
 
 interface Options {
-  /** Before a bill is removed: gives what follows once it is. */
-  removing?: (db: Db, bill: BillRow) => (change: Change) => void;
+  /** Reads what it needs of a bill that is about to be removed, and returns what is to be done once it is gone. */
+  beforeRemoval?: (db: Db, bill: BillRow) => (change: Change) => void;
 }
 
-function removeBills(call: Call, kind: BillKind, { removing }: Options): Answer {
+function removeBills(call: Call, kind: BillKind, { beforeRemoval }: Options): Answer {
   const change = new Change(call.db);
   const bills = idsOf(call).map((id) => {
     const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
@@ -57,9 +57,9 @@ function removeBills(call: Call, kind: BillKind, { removing }: Options): Answer 
   });
   release(call, change, bills, "delete");
   for (const bill of bills) {
-    const follow = removing?.(call.db, bill);
+    const afterRemoval = beforeRemoval?.(call.db, bill);
     remove(call.db, change, bill);
-    follow?.(change);
+    afterRemoval?.(change);
     writeLog(call, `删除${titleOf(kind)}【${bill.number}】`);
   }
   change.judge();

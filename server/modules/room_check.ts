@@ -72,5 +72,5 @@ export default {
   getPdf: billFile("roomCheck"),
   // A count of 3,000 goods, with all that its screens need to show it again.
   save: { right, most: 32 * 1024 * 1024, run: saveCount },
-  del: billVerbs("roomCheck", { removing: passOn }).del,
+  del: billVerbs("roomCheck", { beforeRemoval: passOn }).del,
 } satisfies Answers<"room_check">;

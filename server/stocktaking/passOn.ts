@@ -6,7 +6,8 @@ import { enterStock } from "../books/stock";
 import type { Db } from "../db/database";
 import type { Told } from "./book";
 
-interface Place {
+/** What a count has changed in the books, and where. */
+interface Correction {
   goods: number;
   attr: string;
   warehouse: number;
@@ -14,27 +15,33 @@ interface Place {
   product_time: string;
   type: number;
 }
-type QuantityCorrection = Place & { amount: string; nums1: string };
-type SerialCorrection = Place & { code: string; moved: 1 | -1 };
+type QuantityCorrection = Correction & { amount: string; nums1: string };
+type SerialCorrection = Correction & { code: string; moved: 1 | -1 };
 
-const PLACE = "goods, attr, warehouse, batch, product_time, type";
+const CORRECTION = "goods, attr, warehouse, batch, product_time, type";
 const quantitiesOf = (db: Db, { id, kind }: BillRow) =>
   db.all<QuantityCorrection>(
-    `SELECT ${PLACE}, amount, nums1 FROM book_stock WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}`,
+    `SELECT ${CORRECTION}, amount, nums1 FROM book_stock
+     WHERE bill = ? AND module = ? AND type <> ${moveCodes.revaluation}`,
     id,
     kind,
   );
 const serialsMovedBy = (db: Db, { id, kind }: BillRow) =>
-  db.all<SerialCorrection>(`SELECT ${PLACE}, code, moved FROM book_serial WHERE bill = ? AND module = ?`, id, kind);
+  db.all<SerialCorrection>(
+    `SELECT ${CORRECTION}, code, moved FROM book_serial WHERE bill = ? AND module = ?`,
+    id,
+    kind,
+  );
 
-type Heir = LineRow & { billPlace: number; billTime: string; told: Told | null };
+/** A line of a later count, with what is needed of its bill. */
+type LaterLine = LineRow & { billPlace: number; billTime: string; told: Told | null };
 
-const keyOf = ({ goods, attr, warehouse }: Pick<Heir, "goods" | "attr" | "warehouse">) =>
+const keyOf = ({ goods, attr, warehouse }: Pick<LaterLine, "goods" | "attr" | "warehouse">) =>
   [goods, attr, warehouse].join("\n");
 
 /** What later counts say of the same goods, the earliest first. */
-function heirsOf(db: Db, { id, kind, place }: BillRow) {
-  const lines = db.all<Heir>(
+function laterLinesOf(db: Db, { id, kind, place }: BillRow) {
+  const lines = db.all<LaterLine>(
     `SELECT line.*, bill.place AS billPlace, bill.time AS billTime, line.posted ->> '$.told' AS told
      FROM bill JOIN bill_line line ON line.bill = bill.id
      WHERE bill.kind = ? AND bill.place > ? AND line.goods IN (
@@ -48,38 +55,45 @@ function heirsOf(db: Db, { id, kind, place }: BillRow) {
     id,
     kind,
   );
-  const heirs = new Map<string, Heir[]>();
-  for (const line of lines) heirs.set(keyOf(line), [...(heirs.get(keyOf(line)) ?? []), line]);
-  return heirs;
+  const byGoods = new Map<string, LaterLine[]>();
+  for (const line of lines) byGoods.set(keyOf(line), [...(byGoods.get(keyOf(line)) ?? []), line]);
+  return byGoods;
 }
 
 /** Who counts by serial numbers tells how many pieces there are in all, too. */
-function tellsQuantity({ told, batch, empty_batch, product_time }: Heir, corrected: QuantityCorrection): boolean {
+function tellsQuantity({ told, batch, empty_batch, product_time }: LaterLine, corrected: QuantityCorrection): boolean {
   if (told !== "nums") return told === "serials";
   const isOfBatch = !!batch || !!empty_batch;
   return !isOfBatch || (batch === corrected.batch && product_time === corrected.product_time);
 }
 
 /**
- * A later count found the goods as this one had left them. Deleted without it, the books would again hold what two
- * people did not find: the later count takes the correction over, once this one is undone.
+ * Hands the corrections of a count that is deleted to the next one that counted the same goods. The books had 10 pieces,
+ * the first count found 8 and took 2 off; the second found 8, too, and had nothing to correct. Without the first the
+ * books would say 10 again, though two people saw 8: the second takes the 2 off instead.
+ *
+ * Called while the count is still in the books; what it returns enters the corrections anew, once the count is gone.
  */
 export function passOn(db: Db, count: BillRow): (change: Change) => void {
-  const heirs = heirsOf(db, count);
+  const laterLines = laterLinesOf(db, count);
   const quantities = quantitiesOf(db, count);
   const serials = serialsMovedBy(db, count);
-  const heirOf = (place: Place, relies: (heir: Heir) => boolean) => heirs.get(keyOf(place))?.find(relies);
-  const takenOver = ({ bill, place, billTime }: Heir) => ({ module: count.kind, bill, line: place, time: billTime });
-  return (change) => {
+  const nextLine = (corrected: Correction, confirms: (line: LaterLine) => boolean) =>
+    laterLines.get(keyOf(corrected))?.find(confirms);
+  /** What makes an entry one of that line. */
+  const entryOf = (line: LaterLine) => ({ module: count.kind, bill: line.bill, line: line.place, time: line.billTime });
+
+  return function enterAnew(change) {
     for (const corrected of quantities) {
-      const heir = heirOf(corrected, (line) => tellsQuantity(line, corrected));
-      if (!heir) continue;
-      const nums1 = heir.nums1 === "0" ? "0" : corrected.nums1;
-      enterStock(db, change, { ...corrected, ...takenOver(heir), nums1, place: heir.billPlace });
+      const next = nextLine(corrected, (line) => tellsQuantity(line, corrected));
+      if (!next) continue;
+      // A second quantity that nobody counted is stored as 0: it confirms no correction.
+      const nums1 = next.nums1 === "0" ? "0" : corrected.nums1;
+      enterStock(db, change, { ...corrected, ...entryOf(next), nums1, place: next.billPlace });
     }
-    for (const { code, moved, ...place } of serials) {
-      const heir = heirOf(place, ({ told }) => told === "serials");
-      if (heir) moveSerials(db, change, { ...place, ...takenOver(heir) }, [code], moved);
+    for (const { code, moved, ...corrected } of serials) {
+      const next = nextLine(corrected, ({ told }) => told === "serials");
+      if (next) moveSerials(db, change, { ...corrected, ...entryOf(next) }, [code], moved);
     }
   };
 }
