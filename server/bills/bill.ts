@@ -15,6 +15,7 @@ export interface BillRow extends Figures {
   time: string;
   user: number;
   approved: 0 | 1;
+  /** Its position in the order of the books, from its first approval on. */
   place: number | null;
   customer: number | null;
   supplier: number | null;
@@ -41,6 +42,7 @@ export interface BillRow extends Figures {
 export interface LineRow {
   id: number;
   bill: number;
+  /** Its row on the bill, from 0; the books call it `line`. */
   place: number;
   made: 0 | 1;
   party: number | null;
@@ -87,7 +89,7 @@ const ofTransfers = (column: string) => `iif(${isTransfer}, ${column}, NULL)`;
 const ofOthers = (column: string) => `iif(${isTransfer}, NULL, ${column})`;
 
 /** Wherever a bill names a record that users can be limited to: in a column of its own, or in rows of a further table. */
-const places: [GrantKind, column: string, table?: string][] = [
+const grantedColumns: [GrantKind, column: string, table?: string][] = [
   ["customer", "bill.customer"],
   ["supplier", "bill.supplier"],
   ["warehouse", ofOthers("bill.warehouse")],
@@ -104,7 +106,7 @@ const places: [GrantKind, column: string, table?: string][] = [
 
 /** Leaves out bills that name a record which the user was not granted; those that he made himself stay. */
 export function visible({ db, user }: Pick<Call, "db" | "user">): Condition[] {
-  const limits = places.flatMap(([kind, column, table]) => {
+  const limits = grantedColumns.flatMap(([kind, column, table]) => {
     const limit = granted(db, user, kind, column);
     if (!limit) return [];
     const [sql, ...values] = limit;

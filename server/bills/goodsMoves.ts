@@ -66,10 +66,10 @@ export function batchesFor(db: Db, settings: Settings, line: LineRow): Part[] {
   );
   const stock = found.toSorted((a, b) => distanceFrom(line, a) - distanceFrom(line, b));
   const codes = serialsOf(line.serial);
-  return prefer(codes.length ? serialPlaces(db, line, codes) : (JSON.parse(line.taken) as Part[]), line, stock);
+  return prefer(codes.length ? batchesOfSerials(db, line, codes) : (JSON.parse(line.taken) as Part[]), line, stock);
 }
 
-const serialPlaces = (db: Db, { goods, attr, warehouse }: LineRow, codes: string[]) =>
+const batchesOfSerials = (db: Db, { goods, attr, warehouse }: LineRow, codes: string[]) =>
   db.all<Part>(
     `SELECT batch, product_time, decimal(sum(moved) * 10000) AS amount FROM book_serial
      WHERE goods = ? AND attr = ? AND warehouse = ? AND code IN (SELECT value FROM json_each(?))
@@ -118,7 +118,7 @@ export const rememberBatches = (db: Db, { id, kind }: BillRow) =>
   );
 
 /** Into which batches returned goods go: those that left with the sale and are not back yet. */
-function placesBack(db: Db, sale: number, line: LineRow): Part[] {
+function batchesBack(db: Db, sale: number, line: LineRow): Part[] {
   const codes = serialsOf(line.serial);
   const [isNamed, ...named] = ofBatch(line);
   const left = codes.length
@@ -233,7 +233,7 @@ const sourceOfReturn = ({ facts, bill }: Booking, { made }: LineRow) =>
 function takeIn(booking: Booking, line: LineRow, shares: Shares) {
   const { base: amount, batch, product_time } = line;
   const sale = sourceOfReturn(booking, line);
-  const parts = sale ? placesBack(booking.db, sale, line) : [{ batch, product_time, amount }];
+  const parts = sale ? batchesBack(booking.db, sale, line) : [{ batch, product_time, amount }];
   move(booking, line, parts, shares, [{ warehouse: line.warehouse!, sign: 1 }]);
 }
 

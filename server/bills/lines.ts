@@ -101,7 +101,7 @@ interface Found {
  * A goods with a single item is chosen without naming it; its key may then stand in `attrId`. One that has got items
  * since is still meant without them where `isPlain` says so.
  */
-export function findLineGoods(db: Db, place: number, row: TabRow, isPlain: (goods: number) => boolean) {
+export function findLineGoods(db: Db, rowIndex: number, row: TabRow, isPlain: (goods: number) => boolean) {
   const given = [row.attr, row.attrId]
     .map((value) => String(value ?? ""))
     .find((key) => !["", "-1", "0"].includes(key));
@@ -114,7 +114,7 @@ export function findLineGoods(db: Db, place: number, row: TabRow, isPlain: (good
     given ?? "",
     goods,
   );
-  if (!goods || !found) throw new Refusal(`第${place + 1}行商品不存在`);
+  if (!goods || !found) throw new Refusal(`第${rowIndex + 1}行商品不存在`);
   const { name, unit, items, item, only } = found;
   if (!given && items && isPlain(goods)) return { goods, name, unit, attr: "" };
   if (!item && items && (given || items > 1)) throw new Refusal(`[ ${name} ]请选择属性`);
@@ -172,11 +172,11 @@ export function readLines(
   const unclaimed = new Map(saved.map((line) => [line.id, line]));
   const mayBeNegative = facts.takesBack && isOn(sysCfg(db).isCanNumsF);
   const isPlain = (goods: number) => [...saved, ...source].some((line) => line.goods === goods && !line.attr);
-  return rows.map((row, place) => {
+  return rows.map((row, at) => {
     // A goods whose units or items were changed since changes no bill.
     const stored = takeStored(unclaimed, row);
     const same = stored && hasSameQuantity(stored, row) ? stored : undefined;
-    const found = same ?? findLineGoods(db, place, row, isPlain);
+    const found = same ?? findLineGoods(db, at, row, isPlain);
     const label = () => `[ ${goodsTitle(db, found.goods, found.attr)} ]`;
     const warehouse = idOf(row.warehouse);
     if (!warehouse) throw new Refusal(`${label()}未设置仓库，请检查`);
@@ -188,15 +188,15 @@ export function readLines(
     const base = same?.base ?? (unit === found.unit ? nums : baseOf(db, found.goods, unit, nums));
     if (!base) throw new Refusal(`${label()} 数量异常，请检查`);
     // What leaves another warehouse is not what lay in this one.
-    const isInPlace = stored && (arrives || stored.warehouse === warehouse);
-    const kept = isInPlace ? { ...stored, serial: same?.serial ?? "" } : anyPieces;
+    const mayKeepPieces = stored && (arrives || stored.warehouse === warehouse);
+    const kept = mayKeepPieces ? { ...stored, serial: same?.serial ?? "" } : anyPieces;
     const pieces = readPieces(settings, row, kept);
     const count = serialsOf(pieces.serial).length;
     if (count && !exact(base).eq(count) && pieces.serial !== kept.serial) {
       throw new Refusal(`${label()}串码数量与商品数量不一致`);
     }
     const line: NewLine = {
-      place,
+      place: at,
       made,
       goods: found.goods,
       attr: found.attr,

@@ -43,11 +43,11 @@ function readAccounts(
     throw new Refusal("各账户金额合计与本次金额不一致");
   }
   const saved = new Map(former && savedShares(db, former.id).map((share) => [share.account, share.money]));
-  return shares.map((share, place) => {
+  return shares.map((share, at) => {
     const account = idOf({ id: String(share.account) });
     if (!account) throw new Refusal(ask);
     demandGrant(db, user, "account", account);
-    return { place, account, money: sum({ value: typed(share.money), saved: saved.get(account) }).toFixed() };
+    return { place: at, account, money: sum({ value: typed(share.money), saved: saved.get(account) }).toFixed() };
   });
 }
 

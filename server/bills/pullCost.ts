@@ -22,12 +22,12 @@ function linesInForce(call: Call, posted: TabRow[]): LineRow[] {
 }
 
 /** Goods that have left are worth what they were booked at: what lies in stock today tells another cost. */
-function bookedCost(db: Db, { bill, place }: LineRow, base: string): number {
+function bookedCost(db: Db, { bill, place: line }: LineRow, base: string): number {
   const { each } = db.get<{ each: number }>(
     `SELECT sum(cost) * 1.0 / sum(amount) AS each FROM book_stock
      WHERE bill = ? AND module = 'packdis' AND line = ? AND amount < 0`,
     bill,
-    place,
+    line,
   )!;
   return toCoins(readSettings(db))(each * toUnits(base)!);
 }

@@ -35,7 +35,7 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
   const side = facts.partner === "customer" ? 1 : 2;
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
-  return items.map(({ type, account, money, data = "" }, row) => {
+  return items.map(({ type, account, money, data = "" }, at) => {
     const typeId = idOf({ id: String(type) });
     const accountId = idOf({ id: String(account) });
     if (!typeId || !accountId || (toUnits(money) ?? 0) < 0) throw new Refusal("单据支出填写不完整");
@@ -43,7 +43,7 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
       throw new Refusal("单据支出类型不正确");
     }
     demandGrant(db, user, "account", accountId);
-    return { place: row, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
+    return { place: at, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
   });
 }
 

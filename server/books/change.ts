@@ -18,7 +18,8 @@ interface Spot {
  */
 export class Change {
   private readonly stock = new Map<string, Spot & { units: number }>();
-  private readonly places = new Map<string, { goods: number; attr: string; place: number }>();
+  /** From which place on the costs of an item are to be worked out anew. */
+  private readonly costsFrom = new Map<string, { goods: number; attr: string; place: number }>();
   private readonly serials = new Map<string, { goods: number; code: string; line: number }>();
   private readonly customers = new Set<number>();
 
@@ -41,11 +42,10 @@ export class Change {
     this.stock.set(key, spot);
   }
 
-  /** From that place on, the item's costs are to be worked out anew. */
   touchCost({ goods, attr, place }: { goods: number; attr: string; place: number }) {
     const item = `${goods}\n${attr}`;
-    const first = Math.min(this.places.get(item)?.place ?? place, place);
-    this.places.set(item, { goods, attr, place: first });
+    const first = Math.min(this.costsFrom.get(item)?.place ?? place, place);
+    this.costsFrom.set(item, { goods, attr, place: first });
   }
 
   touchSerial(goods: number, code: string, line: number) {
@@ -63,7 +63,7 @@ export class Change {
       if (balance(this.db, "stored", customer).startsWith("-")) throw new Refusal("客户余额不足");
     }
     const round = toCoins(this.settings);
-    for (const { goods, attr, place } of this.places.values()) revalue(this.db, goods, attr, place, round);
+    for (const { goods, attr, place } of this.costsFrom.values()) revalue(this.db, goods, attr, place, round);
   }
 
   /** Batch by batch, or all together where nobody sees batches. */
@@ -103,7 +103,7 @@ export function goodsTitle(db: Db, goods: number, attr: string): string {
   return [found?.name, found?.item].filter(Boolean).join(" / ");
 }
 
-/** In no place more than once, nowhere less than not at all; and nothing comes back that was never sold. */
+/** In no warehouse more than once, nowhere less than not at all; and nothing comes back that was never sold. */
 function isSerialSound(db: Db, goods: number, code: string): boolean {
   const of = "FROM book_serial WHERE goods = ? AND code = ?";
   return !db.get(

@@ -57,10 +57,10 @@ export class LastCosts {
   }
 
   private bookedSince(first: number, warehouse?: number): number | undefined {
-    const isInWarehouse = warehouse === undefined ? "" : "AND warehouse = ?";
+    const inThisWarehouse = warehouse === undefined ? "" : "AND warehouse = ?";
     const last = this.db.get<{ cost: number }>(
       `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS cost FROM book_stock
-       WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? ${isInWarehouse}
+       WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? ${inThisWarehouse}
          AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
       this.goods,
       this.attr,

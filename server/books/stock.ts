@@ -30,7 +30,9 @@ interface StockRow {
   type: number;
   module: string;
   bill?: number | null;
+  /** Of its bill in the order of the books; what was there before the first bill stands at 0. */
   place: number;
+  /** Its row on the bill, from 0. */
   line?: number;
 }
 

@@ -15,7 +15,7 @@ export interface Counter {
 }
 
 /** What the entries of a line have in common, in the book of stock and in that of serial numbers. */
-export const entryOf = (bill: BillRow, { goods, attr, warehouse, place, batch, product_time }: LineRow) => ({
+export const entryOf = (bill: BillRow, { goods, attr, warehouse, place: line, batch, product_time }: LineRow) => ({
   goods,
   attr,
   warehouse: warehouse!,
@@ -25,7 +25,7 @@ export const entryOf = (bill: BillRow, { goods, attr, warehouse, place, batch, p
   type: moveCodes.roomCheck,
   module: bill.kind,
   bill: bill.id,
-  line: place,
+  line,
 });
 
 /** Corrects a line in these batches; the second quantity goes with the first of them. */

@@ -52,10 +52,10 @@ function readingOf({ goods_cfg, batch_cfg, sn_cfg }: Caches, now: string) {
 }
 
 /** What lies there without an item, since the goods got some, is counted as it lies. */
-const findCounted = (db: Db, place: number, row: StocktakeRow) =>
+const findCounted = (db: Db, rowIndex: number, row: StocktakeRow) =>
   findLineGoods(
     db,
-    place,
+    rowIndex,
     row as unknown as TabRow,
     (goods) => !!db.get("SELECT 1 FROM goods_item WHERE goods = ? AND item = ''", goods),
   );
@@ -63,9 +63,9 @@ const findCounted = (db: Db, place: number, row: StocktakeRow) =>
 /** How the screen names the line of a row: one that is counted by batches has several rows. */
 function lineCaller(db: Db, { goods_cfg }: Caches, tab: StocktakeRow[]) {
   const mids = [...new Set([...(goods_cfg.checkedList ?? []), ...tab].map(({ mid }) => String(mid)))];
-  return (place: number) => {
-    const row = tab[place]!;
-    const { goods, attr } = findCounted(db, place, row);
+  return (line: number) => {
+    const row = tab[line]!;
+    const { goods, attr } = findCounted(db, line, row);
     return `[ ${goodsTitle(db, goods, attr)} ]第${mids.indexOf(String(row.mid)) + 1}行`;
   };
 }
@@ -91,14 +91,14 @@ const amount = (value: unknown) => fromUnits(toUnits(value as string | number)) 
 
 function writeLines({ db }: Call, bill: number, warehouse: number, rows: StocktakeRow[], told: Told[]) {
   const readNow = lineMaker({ db });
-  rows.forEach((row, place) => {
-    const { goods, attr, unit } = findCounted(db, place, row);
+  rows.forEach((row, at) => {
+    const { goods, attr, unit } = findCounted(db, at, row);
     // Nobody has listed these pieces: the count shows as many as the books.
-    const isUnlisted = Number(row.isSerial) === 1 && told[place] === "nothing";
+    const isUnlisted = Number(row.isSerial) === 1 && told[at] === "nothing";
     const nums = amount(isUnlisted ? readNow({ goods, attr, warehouse }).zmNums : row.nums);
     db.insert("bill_line", {
       bill,
-      place,
+      place: at,
       goods,
       attr,
       unit,
@@ -111,7 +111,7 @@ function writeLines({ db }: Call, bill: number, warehouse: number, rows: Stockta
       product_time: String(row.product_time_str ?? ""),
       serial: String(row.serial ?? ""),
       data: String(row.data ?? "").slice(0, 600),
-      posted: JSON.stringify({ told: told[place] }),
+      posted: JSON.stringify({ told: told[at] }),
     });
   });
 }
