@@ -1,7 +1,8 @@
-import { mount } from "@vue/test-utils";
+import { mount, type VueWrapper } from "@vue/test-utils";
 import { expect, vi } from "vitest";
 import type { BillForm } from "../app/components/bill/billForm";
 import { installControls } from "../app/components/controls";
+import type { Address } from "../app/config/pages";
 import { billScreen } from "../app/config/billScreens";
 import { ENTRY } from "../app/platform/screens/hooks";
 import { stack } from "../app/platform/screens/stack";
@@ -15,17 +16,22 @@ import { putOnTop } from "./headless";
 // Where nothing is painted, nothing moves.
 Element.prototype.animate ??= () => ({}) as Animation;
 
-/** The whole screen of a bill, with all that its kind does besides, in a page that is not painted. */
-export async function drawBill(kind: GoodsBillKind, query: Record<string, string> = {}) {
-  const address = billScreen(kind);
+/** A whole screen, in a page that is not painted. */
+export async function drawScreen(address: Address, query: Record<string, string> = {}) {
   const screen = (await loadScreen(address))!;
-  let form!: BillForm;
+  let view!: VueWrapper;
   const entry = putOnTop(address, query, (own) => {
     const plugins = [{ install: installControls }];
-    const view = mount(screen, { global: { plugins, provide: { [ENTRY]: own } } });
-    ({ form } = view.vm as unknown as { form: BillForm });
+    view = mount(screen, { attachTo: document.body, global: { plugins, provide: { [ENTRY]: own } } });
     return () => view.unmount();
   });
+  return { entry, view };
+}
+
+/** The screen of a bill, with all that its kind does besides. */
+export async function drawBill(kind: GoodsBillKind, query: Record<string, string> = {}) {
+  const { entry, view } = await drawScreen(billScreen(kind), query);
+  const { form } = view.vm as unknown as { form: BillForm };
   const { bill } = form;
   await vi.waitFor(() => expect(bill.state).toBe("ready"), { timeout: 30_000 });
   await allAnswered(entry);

@@ -79,7 +79,7 @@ export const customerDetailCells: readonly Cell<SoldTo>[] = [
   { label: "退货数量", value: "reNums" },
   { label: "退货笔数", value: ({ reBill }) => String(reBill) },
   { label: "退货额", value: "reTotal", tells: "sale" },
-  { label: "退货率", value: "reRate" },
+  { label: "退货率", value: "reRate", tells: "sale" },
   { label: "应收欠款", value: ({ customerinfo }) => customerinfo.arrears, alone: true },
   { label: "税额", value: "tax", of: "tax", tells: "sale" },
   { label: "价税合计", value: "tax_total", of: "tax", tells: "sale" },
