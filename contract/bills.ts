@@ -7,7 +7,10 @@ import type { BillPrefix } from "./rights";
  */
 type PriceFacts =
   | {
-      /** Retail sales use "ls". */
+      /**
+       * How its lines look up goods. Kinds that do it alike share a code; one of its own is for other prices, another
+       * partner or another way of the goods. Retail sales use "ls".
+       */
       billModuleCode: BillModuleCode;
       /** Only where the code is that of another kind, whose prices tell something else. */
       priceSide?: PriceSide;

@@ -1,6 +1,9 @@
 import { isBillKind, listedTitle, type GoodsBillKind, type BillKind } from "./bills";
 
-/** Codes of what moves goods and arrears, in their books, in reports and as filters. Retail bills have their own. */
+/**
+ * Codes of what moves goods and arrears, in their books, in reports and as filters. Retail bills have their own. They are
+ * stored: none ever changes, and a new one takes the number after the highest.
+ */
 export const moveCodes = {
   purchase: 1,
   rePurchase: 3,
@@ -22,7 +25,7 @@ export const moveCodes = {
 } as const satisfies Record<Exclude<GoodsBillKind, "sor" | "bor"> | (string & {}), number>;
 export type MoveCode = (typeof moveCodes)[keyof typeof moveCodes];
 
-/** What moves goods at what they cost, not at a price of its own. */
+/** What moves goods without a price of its own: the ledger tells what they cost, to whoever may see that. */
 export const movesAtCost: readonly number[] = [
   moveCodes.roomCheck,
   moveCodes.openingStock,

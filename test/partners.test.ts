@@ -25,6 +25,7 @@ usePhone({ user: "demo" });
 const row = (name: string) => top().locator(".record", { hasText: name });
 const foot = (text: string) => top().locator(".screen-foot").getByText(text, { exact: true });
 const fill = (place: string, text: string) => top().getByPlaceholder(place, { exact: true }).fill(text);
+const search = (text: string) => top().locator("input[type=search]").fill(text);
 const last = (path: string) => sent(path).at(-1);
 
 /** Makes a record and gives its id. */
@@ -129,7 +130,7 @@ test("default, stop and delete ask first; stopped records are found through the 
 
   await tap("筛选");
   await top().getByRole("switch").tap();
-  await fill("名称、简拼、编号、联系人、联系电话、备注", "gys");
+  await search("gys");
   await page.keyboard.press("Enter");
   await expect.poll(() => last("/supplier/lists")).toMatchObject({ keyword: "gys", is_stop: "0" });
   await tap("确定");
@@ -171,7 +172,7 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   await open("/pages/nav/my");
   await store({ customerGrant: JSON.stringify([{ id: String(first), name: "授权客户一" }, elsewhere]) });
   await open("/pagesSale/customer/lists?pageType=choose&auth=1");
-  await fill("名称、简拼、编号、联系人、联系电话、备注", "授权客户");
+  await search("授权客户");
   await page.keyboard.press("Enter");
   await expect.poll(() => top().locator(".record").count()).toBe(2);
   expect(await top().locator(".record-mark.on").count()).toBe(1);

@@ -22,6 +22,7 @@ interface FunGroup {
 
 const iconOf = (stem: string) => `/skin_old/images/misc/icon_${stem}@3x.png?v=1`;
 
+/** `stem` names the picture that is stored with a choice. What a tile shows stands in `components/tile-grid/tile.ts`. */
 const item = (name: string, stem: string, root: Root, page: Address, pageOp?: Address): FunItem => ({
   name,
   icon: iconOf(stem),
