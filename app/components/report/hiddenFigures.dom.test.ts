@@ -19,7 +19,7 @@ beforeAll(async () => {
   const owner = await server.login();
   settings = (await owner("/sys_cfg/get")).info as object;
 
-  // Without the other bills no figure is missing here, and each screen has the same rows for everybody.
+  // With the bills below alone, all users see the same rows, and a figure reads 0.00 only where it is hidden.
   expect(await owner("/sys_cfg/reInit")).toMatchObject({ state: "success" });
   const shop = trader(server.db, owner);
   const post: typeof shop.post = async (...bill) => {
