@@ -47,7 +47,7 @@ void stack
       return isKnown ? loadScreen(address) : undefined;
     },
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
-    hold: closeFeedback,
+    closeOverlay: closeFeedback,
     shown({ address }) {
       dropUnclaimed();
       // The new home page leads to sales and stock itself, whichever tab comes first.

@@ -211,8 +211,9 @@ function drop(keys: readonly string[]) {
 export function dropUnclaimed() {
   const here = stack.top()?.id;
   const owners = Object.entries(readOwners()) as [string, Owner][];
-  for (const [, { asker }] of owners) if (stack.holds(asker)) askersHere.add(asker); // it asked before a reload
-  const isWanted = ({ asker, giver }: Owner) => stack.holds(asker) && (asker === here || stack.holds(giver));
+  for (const [, { asker }] of owners) if (stack.canReturnTo(asker)) askersHere.add(asker); // it asked before a reload
+  const isWanted = ({ asker, giver }: Owner) =>
+    stack.canReturnTo(asker) && (asker === here || stack.canReturnTo(giver));
   drop(owners.filter(([, owner]) => askersHere.has(owner.asker) && !isWanted(owner)).map(([key]) => key));
 }
 

@@ -10,4 +10,4 @@ import CartScreen from "./CartScreen.vue";
 const app = createApp(() => [h(ScreenStack), h(FeedbackHost)]);
 installControls(app);
 app.mount("#app");
-void stack.start({ load: async () => CartScreen, hold: closeFeedback }).then(() => (document.title = "ready"));
+void stack.start({ load: async () => CartScreen, closeOverlay: closeFeedback }).then(() => (document.title = "ready"));

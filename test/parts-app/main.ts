@@ -10,4 +10,4 @@ import PartsScreen from "./PartsScreen.vue";
 const app = createApp(() => [h(ScreenStack), h(FeedbackHost)]);
 installControls(app);
 app.mount("#app");
-void stack.start({ load: async () => PartsScreen, hold: closeFeedback }).then(() => (document.title = "ready"));
+void stack.start({ load: async () => PartsScreen, closeOverlay: closeFeedback }).then(() => (document.title = "ready"));

@@ -25,4 +25,4 @@ app.mount("#app");
 Object.assign(window, { stack, log, emitBroadcast });
 const screens = import.meta.glob<{ default: Component }>("../../app/pagesOther/pda/*.vue");
 const load = async (address: string) => (await screens[`../../app${address}.vue`]?.())?.default ?? ScanScreen;
-void stack.start({ load, hold: closeFeedback }).then(() => (document.title = "ready"));
+void stack.start({ load, closeOverlay: closeFeedback }).then(() => (document.title = "ready"));

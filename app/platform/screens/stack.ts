@@ -28,8 +28,8 @@ interface StackOptions {
   load: (address: Address) => Promise<Component | undefined>;
   /** Asked before a screen is opened: another address to open alone in its place. */
   instead?: (address: Address) => Address | undefined;
-  /** Asked first when a person goes back: true when something over all screens has dealt with it. */
-  hold?: () => boolean;
+  /** Asked first when a person goes back: true when something lay over all screens, as a question does. */
+  closeOverlay?: () => boolean;
   /** Told when a screen comes to the top. */
   shown?: (entry: Entry) => void;
 }
@@ -68,10 +68,18 @@ export function fire(entry: Entry | undefined, hook: Hook): boolean {
   return false;
 }
 
-/** undefined for an address that was typed into the browser. */
-function here(): HistoryState | undefined {
+/** The screens up to where the browser's history stands; undefined at an address that was typed into the browser. */
+function historyTrail(): HistoryState["trail"] | undefined {
   const state = history.state as Partial<HistoryState> | null;
-  return state?.trail && (state as HistoryState);
+  return state?.trail;
+}
+
+/** Resolves when the signal is given, or at once where it was given before. */
+function given(signal: AbortSignal): Promise<undefined> {
+  return new Promise((done) => {
+    if (signal.aborted) done(undefined);
+    else signal.addEventListener("abort", () => done(undefined), { once: true });
+  });
 }
 
 /**
@@ -89,16 +97,21 @@ function createStack() {
   let leaving: Entry | undefined;
   let tapped: { screen?: Entry; event?: MouseEvent } = {};
   const opening = new Set<string>();
-  /** Comes with a person's next Back or Forward. */
-  let move: Promise<undefined>;
-  let tellMove: () => void;
+  /** Aborted by a person's next Back or Forward: he no longer waits for the screen that is being fetched. */
+  let waiting = new AbortController();
 
   const top = () => view.screens.at(-1);
   const trail = (): Place[] => [...below, ...view.screens.map(({ id, address }) => ({ id, address }))];
   const depth = () => trail().length;
-  /** Where the browser's history is, which a person may have moved since. */
-  const reached = () => here()?.trail.length ?? depth() + 1;
-  const held = () => options.hold?.() || fire(top(), "back");
+  /**
+   * How many screens the browser's history counts where it stands, which a person may have moved since. An address that
+   * was typed into the browser lies one above the top screen.
+   */
+  const historyDepth = () => historyTrail()?.length ?? depth() + 1;
+  /** The id of the screen at which the browser's history stands. */
+  const historyId = () => historyTrail()?.at(-1)?.id;
+  /** Offers Back to what is open: a question, a popup, a form that is not saved. After true the screen stays. */
+  const isBackTaken = () => options.closeOverlay?.() || fire(top(), "back");
   const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
@@ -108,16 +121,10 @@ function createStack() {
     return turn;
   }
 
-  function awaitMove() {
-    move = new Promise((done) => {
-      tellMove = () => done(undefined);
-    });
-  }
-
-  /** A screen that is given up at a person's move is not waited for any longer then. */
-  async function make(plan: Plan, givenUp?: typeof move): Promise<Entry | undefined> {
+  /** undefined when the screen cannot be had, or `givenUp` comes first. */
+  async function make(plan: Plan, givenUp?: AbortSignal): Promise<Entry | undefined> {
     const coming = options.load(plan.address);
-    const screen = await (givenUp ? Promise.race([givenUp, coming]) : coming);
+    const screen = await (givenUp ? Promise.race([given(givenUp), coming]) : coming);
     if (!screen) return undefined;
     const { id = ++lastId, isRestored = false } = plan;
     return { ...plan, id, isRestored, screen: markRaw(screen), hooks: new Map(), isRefused: ref(false) };
@@ -152,7 +159,7 @@ function createStack() {
   }
 
   /** Brings the browser's history back to the screen on top. */
-  const holdHistory = () => moveHistory(Math.max(1, depth()) - reached());
+  const alignHistory = () => moveHistory(Math.max(1, depth()) - historyDepth());
 
   function write(how: "pushState" | "replaceState") {
     const { address, query } = top()!;
@@ -169,7 +176,7 @@ function createStack() {
     const tabs = keepTabs ? view.tabs : [];
     const entry = tabs.find((tab) => tab.address === address) ?? (await make({ address, query }));
     if (!entry) return;
-    const steps = 1 - reached();
+    const steps = 1 - historyDepth();
     below = [];
     await change([entry], pageSettings(address).tab && !tabs.includes(entry) ? [...tabs, entry] : tabs);
     await moveHistory(steps);
@@ -202,41 +209,58 @@ function createStack() {
       return;
     }
     tapped = { screen, event };
-    void inTurn(async () => (top() ? layFloor() : restore()));
+    void inTurn(async () => (top() ? layFloor() : openFirst()));
   }
 
-  /** A person's Back or Forward, or an address typed into the browser. */
+  /** After a person's Back or Forward, or an address typed into the browser: its history has moved, the stack follows. */
   async function follow() {
     tapped = {};
-    const id = here()?.trail.at(-1)?.id;
+    const id = historyId();
+    // Back and Forward at once: the history stands at the top screen again.
     if (id !== undefined && id === top()?.id) return;
-    const at = view.screens.findIndex((entry) => entry.id === id);
-    const back = reached() < depth();
-    if (back && held()) return holdHistory();
-    if (at >= 0) return change(view.screens.slice(0, at + 1));
-    if (!reached()) {
+
+    // Back while a popup is open: the popup closes, the screen stays.
+    const isBack = historyDepth() < depth();
+    if (isBack && isBackTaken()) return alignHistory();
+
+    // Back to a screen that still stands below.
+    const index = view.screens.findIndex((entry) => entry.id === id);
+    if (index >= 0) return change(view.screens.slice(0, index + 1));
+
+    // Back from the first screen to the entry that `layFloor` has laid under it: one more leaves the application.
+    if (historyDepth() === 0) {
       hasFloor = false;
       return history.back();
     }
-    await moveHistory(Math.min(0, depth() + 1 - reached())); // forward one by one: all below stay as they are
-    return openHere(back || !top());
+
+    // Forward over several screens opens only the next one, so that each stands on the one it was opened from.
+    const tooFar = historyDepth() - (depth() + 1);
+    if (tooFar > 0) await moveHistory(-tooFar);
+
+    // Back after a reload: the screen below has its place, but is not built. Without any screen, the first one is.
+    const isRestored = isBack || !top();
+    return openHere(isRestored);
   }
 
-  /** Builds the screen that the browser's history has come to. */
+  /** Builds the screen at which the browser's history stands: in its old place (`isRestored`), or as a new one. */
   async function openHere(isRestored: boolean) {
     const { address, query } = fromLocation();
     const other = instead(address);
-    if (other) return openAlone(other, {}, false).then(holdHistory);
-    const next = move;
-    const isTab = pageSettings(address).tab;
-    const isAlone = isRestored || !!isTab;
-    const under = isAlone ? trail().slice(0, reached() - 1) : trail();
-    const id = isRestored ? here()?.trail.at(-1)?.id : undefined;
-    const entry = await make({ id, address, query, opener: under.at(-1)?.id, isRestored }, next);
-    if (next !== move) return; // where a person has gone meanwhile has its turn
-    if (!entry) return holdHistory();
-    if (isAlone) {
-      below = under;
+    if (other) return openAlone(other, {}, false).then(alignHistory);
+
+    // Back after a reload builds one screen, and a tab never stands on others: of those below, only the places are kept.
+    // Forward and a typed address put any other screen upon those that are open.
+    const isTab = !!pageSettings(address).tab;
+    const standsAlone = isRestored || isTab;
+    const placesBelow = standsAlone ? trail().slice(0, historyDepth() - 1) : trail();
+
+    const id = isRestored ? historyId() : undefined;
+    const { signal } = waiting;
+    const entry = await make({ id, address, query, opener: placesBelow.at(-1)?.id, isRestored }, signal);
+    if (signal.aborted) return; // where a person has gone meanwhile has its turn
+    if (!entry) return alignHistory();
+    if (standsAlone) {
+      below = placesBelow;
       await change([entry], isTab ? [...view.tabs.filter((tab) => tab.address !== address), entry] : view.tabs);
     } else {
       await change([...view.screens, entry]);
@@ -244,17 +268,20 @@ function createStack() {
     write("replaceState");
   }
 
-  const restore = () => openHere(!!history.state);
+  /** The first screen: after a reload the one that was on top, else the one that the address names. */
+  const openFirst = () => openHere(!!history.state);
 
   async function pop(count: number) {
     const steps = Math.min(count, depth() - 1);
     if (steps >= view.screens.length) {
-      await moveHistory(depth() - steps - reached());
-      await openHere(true); // not built since the reload
+      // Back after a reload: the screen below is not built yet.
+      await moveHistory(depth() - steps - historyDepth());
+      await openHere(true);
     } else if (steps > 0) {
       await change(view.screens.slice(0, -steps));
-      await holdHistory();
+      await alignHistory();
     } else if (top()?.address !== home) {
+      // Nothing lies below, as after a link from outside: the arrow leads to the home page.
       await openAlone(home, {}, true);
     }
   }
@@ -267,32 +294,34 @@ function createStack() {
     /** Addresses of all screens from the lowest up, also of those that a reload has closed. */
     trail: () => trail().map(({ address }) => address),
     /** Whether a person can still come back to this screen, also to one that a reload has closed. */
-    holds: (id: number) => [...trail(), ...view.tabs].some((place) => place.id === id),
-    async start(given: StackOptions) {
-      options = given;
-      awaitMove();
+    canReturnTo: (id: number) => [...trail(), ...view.tabs].some((place) => place.id === id),
+    async start(how: StackOptions) {
+      options = how;
       addEventListener("popstate", () => {
         if (ownMoveDone) return ownMoveDone();
-        tellMove();
-        awaitMove();
+        waiting.abort();
+        waiting = new AbortController();
         // Back while a screen is still being fetched means that screen: the one below it stays.
-        void inTurn(opening.size && here() && top() ? holdHistory : follow);
+        const isTyped = !historyTrail();
+        const isFetching = opening.size > 0 && !!top();
+        if (isFetching && !isTyped) void inTurn(alignHistory);
+        else void inTurn(follow);
       });
       addEventListener("click", heardTap, { capture: true });
       hearWaking(wake);
       await inTurn(async () => {
-        below = here()?.trail ?? [];
-        await holdHistory(); // Forward into the application comes to what lies under its first screen
-        await restore();
+        below = historyTrail() ?? [];
+        await alignHistory(); // Forward into the application comes to what lies under its first screen
+        await openFirst();
       });
     },
     push(address: Address, query: QueryValues = {}) {
       const link = toLink(address, query);
       if (opening.has(link)) return Promise.resolve(); // a double tap
       opening.add(link);
-      const next = move;
+      const { signal } = waiting;
       return inTurn(async () => {
-        const entry = await make({ address, query: fromLink(link).query, opener: trail().at(-1)?.id }, next);
+        const entry = await make({ address, query: fromLink(link).query, opener: trail().at(-1)?.id }, signal);
         if (!entry) return;
         await change([...view.screens, entry]);
         write("pushState");
@@ -302,7 +331,7 @@ function createStack() {
       inTurn(async () => {
         const entry = await make({ address, query: fromLink(toLink(address, query)).query, opener: top()?.opener });
         if (!entry) return;
-        await holdHistory(); // the screen that goes may be done with: Back meanwhile does not keep it
+        await alignHistory(); // the screen that goes may be done with: Back meanwhile does not keep it
         await change([...view.screens.slice(0, -1), entry]);
         write("replaceState");
       }),
@@ -322,7 +351,7 @@ function createStack() {
     /** As the phone's own Back: what is open first, then the screen. */
     goBack: () =>
       inTurn(async () => {
-        if (!held()) await pop(1);
+        if (!isBackTaken()) await pop(1);
       }),
   };
 }
