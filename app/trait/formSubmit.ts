@@ -44,7 +44,7 @@ export async function subWithVal(
   const fault = firstFault(params, rules);
   if (fault) {
     refuse(fault);
-    return { ok: false, message: fault, settled: true };
+    return { ok: false, message: fault, isTold: true };
   }
   const posted = await postByToken(path, params, options);
   if (posted.ok) _suc(posted.message);

@@ -46,7 +46,7 @@ test("an ended login is dealt with once, without a further message", async () =>
   vi.advanceTimersByTime(1);
   expect(expired).toHaveBeenCalledOnce();
   answerWith({ state: "error", isDel: 1, info: "账号已删除" });
-  expect(await postByToken("/a/b")).toMatchObject({ ok: false, settled: true });
+  expect(await postByToken("/a/b")).toMatchObject({ ok: false, isTold: true });
   expect(removed).toHaveBeenCalledWith("账号已删除");
 });
 
@@ -58,7 +58,7 @@ test.each([
   answerWith({ state: "error", ...end });
   const late = postByToken("/a/b");
   setStorageSync("token", "now");
-  expect(await late).toMatchObject({ ok: false, settled: true });
+  expect(await late).toMatchObject({ ok: false, isTold: true });
   vi.runAllTimers();
   expect(feedback.toast).toBeUndefined();
   expect([expired, removed].flatMap(({ mock }) => mock.calls)).toEqual([]);

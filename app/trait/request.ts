@@ -14,8 +14,8 @@ export interface Posted {
   /** "" when there is nothing to show. */
   message: string;
   reply?: ServerReply;
-  /** The user has been told all: no network, or the login has ended. */
-  settled?: true;
+  /** There is nothing more to tell the user: he has been told, as of an ended login, or need not know. */
+  isTold?: true;
   /** No reply has come: the server may have done it. */
   isLost?: true;
 }
@@ -54,35 +54,48 @@ export function perfectDataObject(path: string, params: Params) {
 
 const messageOf = (reply: ServerReply) => String(("info" in reply ? reply.info : reply.msg) ?? "");
 
-const settled = (): Posted => ({ ok: false, message: "", settled: true });
+const told = (): Posted => ({ ok: false, message: "", isTold: true });
 
-function failed(isQuiet = false): Posted {
+/** Nothing was sent. A quiet caller takes the words and tells them himself. */
+function offline(isQuiet = false): Posted {
+  if (isQuiet) return { ok: false, message: cfgUiFeedback.errNetTips };
+  _toast("none", cfgUiFeedback.errNetTips);
+  return told();
+}
+
+/** It was sent, and no reply has come. */
+function lost(isQuiet = false): Posted {
   if (isQuiet) return { ok: false, message: cfgUiFeedback.errNetTips, isLost: true };
   _err(cfgUiFeedback.errNetTips);
   return { ok: false, message: "", isLost: true };
 }
 
-/**
- * Turns a reply into a result; what concerns the login itself is dealt with here. Of an earlier login, which `token`
- * tells, nobody needs to hear any more: the present one goes on.
- */
+/** How a reply ends the login, if it does. */
+function loginEndOf(reply: ServerReply): "expired" | "removed" | undefined {
+  if (reply.code === "tokenExpire") return "expired";
+  return Number(reply.isDel) === 1 ? "removed" : undefined;
+}
+
+/** Turns a reply into a result; what concerns the login itself is dealt with here. `token` is the one that was sent. */
 function handleReply(reply: ServerReply | null, token: Params[string], isQuiet?: boolean): Posted {
   _hideLoading();
   if (reply?.state === "success") return { ok: true, message: textOf(reply), reply };
-  if (reply?.state !== "error") return failed(isQuiet);
+  if (reply?.state !== "error") return lost(isQuiet);
   const message = messageOf(reply);
-  const isLoginOver = reply.code === "tokenExpire" || Number(reply.isDel) === 1;
-  if (isLoginOver && token !== undefined && token !== getToken()) return settled();
-  if (reply.code === "tokenExpire") {
+  const ending = loginEndOf(reply);
+  if (!ending) return { ok: false, message, reply };
+
+  // A late reply to an earlier login: the user has signed in anew since, and that login goes on.
+  const isEarlierLogin = token !== undefined && token !== getToken();
+  if (isEarlierLogin) return told();
+
+  if (ending === "removed") {
+    loginEnded.removed(message);
+  } else {
     _err(message);
     setTimeout(loginEnded.expired, cfgUiFeedback.toastTime);
-    return settled();
   }
-  if (Number(reply.isDel) === 1) {
-    loginEnded.removed(message);
-    return settled();
-  }
-  return { ok: false, message, reply };
+  return told();
 }
 
 /** A payload is no message. */
@@ -97,11 +110,7 @@ export async function post(
   params: Params = {},
   { loading = true, isQuiet }: PostOptions = {},
 ): Promise<Posted> {
-  if (!isOnline()) {
-    if (isQuiet) return { ok: false, message: cfgUiFeedback.errNetTips };
-    _toast("none", cfgUiFeedback.errNetTips);
-    return settled();
-  }
+  if (!isOnline()) return offline(isQuiet);
   const { link, dataObject } = perfectDataObject(path, params);
   if (loading) _loading(loading === true ? cfgUiFeedback.loadingTips : loading);
   const saveKey = String(params.save_key ?? "");
@@ -113,7 +122,7 @@ export async function post(
     if (posted.reply && posted.reply.code !== "savedBefore") unansweredSaves.delete(saveKey);
     return posted;
   } catch {
-    return failed(isQuiet);
+    return lost(isQuiet);
   }
 }
 
@@ -143,7 +152,7 @@ export async function getInfo<Path extends keyof Replies>(
   const { ok, message, reply } = posted;
   if (ok && reply && "info" in reply) return { info: reply.info as Replies[Path], extInfo: reply.extInfo ?? {} };
   onRefused?.(message);
-  if (!posted.settled && !isQuiet) _err(message || errText || cfgUiFeedback.getInfoErrTips);
+  if (!posted.isTold && !isQuiet) _err(message || errText || cfgUiFeedback.getInfoErrTips);
   return undefined;
 }
 
@@ -159,4 +168,3 @@ export function getFullLink(path: string, params: Params = {}): string {
   const { link, dataObject } = perfectDataObject(path, { token: getToken(), ...params });
   return `${createApiLink(link)}?${new URLSearchParams(dataObject)}`;
 }
-export const createApiLinkDirect = getFullLink;

@@ -1,8 +1,8 @@
 import { cfgRequest } from "@/config/app";
 import { jump } from "./navigation";
-import { createApiLinkDirect, type Params } from "./request";
+import { getFullLink, type Params } from "./request";
 
 export function toWebWithSign(title: string, path: string, params: Params = {}, base = "") {
   const address = `${(base || cfgRequest.remoteDomain).replace(/\/$/, "")}/${path.replace(/^\//, "")}`;
-  return jump("nt", "/pagesCfg/webview/webview", { title, link: createApiLinkDirect(address, params) });
+  return jump("nt", "/pagesCfg/webview/webview", { title, link: getFullLink(address, params) });
 }

@@ -51,13 +51,13 @@ export function createLoadList<Row extends object, Sent = Row>({
     const load = current;
     Object.assign(filters, { page, limit: pageSize });
     const path = typeof url === "function" ? url() : url;
-    const { ok, message, reply, settled } = await postByToken(
+    const { ok, message, reply, isTold } = await postByToken(
       path,
       { ...asked, page, limit: pageSize },
       { loading: false },
     );
     if (load !== current) return undefined;
-    if (settled && rows.value.length) {
+    if (isTold && rows.value.length) {
       // Nothing was asked, as there is no network: the rows stay, and their end may be reached again.
       busy = false;
       state.footer = "more";
