@@ -9,7 +9,7 @@ import { _act } from "@/trait/feedback";
 import { delCommon, toAddCommon, toEditCommon } from "@/trait/logic/form/billList";
 import { isHideLinePrice, useSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
-import { onlyFirst, partsOf, type Filters } from "../list-screen/list";
+import { givenOnce, listPartsAt, type Filters } from "../list-screen/list";
 import { billFilters, billSorting } from "./filters";
 import { stepsFor } from "./menu";
 
@@ -44,11 +44,11 @@ function billListParts(definition: BillListDefinition) {
   const { flag } = useQuery();
   let isAsked = !!flag;
   const usual = () => (isAsked ? undefined : goesBy?.());
-  const firstFilters = onlyFirst<Filters>({ ...(flag && { flag }), ...opensWith?.filters });
-  const firstShown = onlyFirst(opensWith?.shown ?? {});
+  const firstFilters = givenOnce<Filters>({ ...(flag && { flag }), ...opensWith?.filters });
+  const firstShown = givenOnce(opensWith?.shown ?? {});
 
   takeBack(refreshKey); // a list that opens is fresh
-  const list = partsOf({
+  const list = listPartsAt({
     url: `/${billKinds[kind].serverModule}/lists`,
     hasOwnIds: true,
     title: name,

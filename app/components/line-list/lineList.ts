@@ -4,7 +4,7 @@ import { isNotOff } from "@contract/sysCfg";
 import { proxyRefs, ref, type ShallowUnwrapRef } from "vue";
 import { isCanZpRet, useSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
-import { partsOf } from "../list-screen/list";
+import { listPartsAt } from "../list-screen/list";
 import type { Cell } from "../report/cells";
 import { goodsKeyword, reportFilters as filters } from "../report/filters";
 import { useGates } from "../report/report";
@@ -43,7 +43,7 @@ function lineListParts(definition: LineListDefinition) {
   const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
   const giftsOnly = ref(false);
 
-  const list = partsOf({
+  const list = listPartsAt({
     url: `/${billKinds[kind].serverModule}/infoLists`,
     title: `${deedOf(kind)}明细`,
     mapper,

@@ -40,8 +40,11 @@ interface ListDefinition<Row, Sent = Row> extends ListSetup {
   mapper?: (rows: Sent[]) => Row[];
 }
 
-/** For filters that 清空条件 lets go of. */
-export function onlyFirst<Values extends object>(first: Values): () => Values | Record<string, never> {
+/**
+ * Gives the values at the first call and none later. A list asks for its `filters` at the start, and again after
+ * 清空条件: so that lets go of what the screen was opened with.
+ */
+export function givenOnce<Values extends object>(first: Values): () => Values | Record<string, never> {
   let next: Values | Record<string, never> = first;
   return () => {
     const values = next;
@@ -50,7 +53,10 @@ export function onlyFirst<Values extends object>(first: Values): () => Values | 
   };
 }
 
-/** The working parts of `useList`, for lists that add their own. */
+/**
+ * A screen that only shows a list takes `useList`. One that adds parts of its own takes `listPartsAt`, where a single
+ * address tells what the rows hold, and else `listParts`, which is told so by its caller: `listParts<Row>`.
+ */
 export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: ListDefinition<Row, Sent>) {
   const start = (): Filters => ({
     keyword: "",
@@ -94,6 +100,7 @@ export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: 
     search: (keyword: string) => change({ keyword }),
     sort: ({ field, sortType }: { field: string; sortType: Direction }) => change({ sortField: field, sortType }),
     showStop,
+    /** 确定 of the filter panel. Its fields have written themselves into `llParams` by then: here comes the rest. */
     confirm: () =>
       change({
         ...(definition.confirmDropsKeyword && { keyword: "" }),
@@ -113,8 +120,8 @@ export type List<Row extends { id?: unknown }> = ShallowUnwrapRef<ReturnType<typ
 
 export type RowAt<Path extends keyof Rows> = Rows[Path] & { id?: unknown };
 type DefinitionAt<Path extends keyof Rows, Row = RowAt<Path>> = ListDefinition<Row, Rows[Path]> & { url: Path };
-/** The working parts of a list whose rows are known by its address. */
-export const partsOf = <Path extends keyof Rows>(definition: DefinitionAt<Path>) =>
+/** As `listParts`, with rows that are known by the address. */
+export const listPartsAt = <Path extends keyof Rows>(definition: DefinitionAt<Path>) =>
   listParts<RowAt<Path>, Rows[Path]>(definition);
 
 /**

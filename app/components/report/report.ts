@@ -9,7 +9,7 @@ import { _cfm } from "@/trait/feedback";
 import { getSym, isCanOtherCost, isCanTaxFunc, isCanZpRet, useSysCfg, type BillModuleCode } from "@/trait/logic/global";
 import { followToday } from "@/trait/runningPeriod";
 import type { Field } from "../form-field/field";
-import { listParts, onlyFirst, type Filters, type SortOption } from "../list-screen/list";
+import { listParts, givenOnce, type Filters, type SortOption } from "../list-screen/list";
 import { shownSummary, type Gates, type Sums } from "./cells";
 
 interface ReportDefinition {
@@ -59,7 +59,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
 
   const month = () => ({ start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", !definition.endsNow) });
-  const opening = onlyFirst<Filters>({ ...month(), ...definition.opening });
+  const opening = givenOnce<Filters>({ ...month(), ...definition.opening });
   const list = listParts<Row & { id?: unknown }>({
     ...definition,
     sortOptions: definition.sortOptions ?? [],

@@ -110,8 +110,8 @@ function createStack() {
   const historyDepth = () => historyTrail()?.length ?? depth() + 1;
   /** The id of the screen at which the browser's history stands. */
   const historyId = () => historyTrail()?.at(-1)?.id;
-  /** Offers Back to what is open: a question, a popup, a form that is not saved. After true the screen stays. */
-  const isBackTaken = () => options.closeOverlay?.() || fire(top(), "back");
+  /** Offers Back to what is open: a question, a popup, a form that is not saved. true: it was taken, the screen stays. */
+  const offerBack = () => options.closeOverlay?.() || fire(top(), "back");
   const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
@@ -221,7 +221,7 @@ function createStack() {
 
     // Back while a popup is open: the popup closes, the screen stays.
     const isBack = historyDepth() < depth();
-    if (isBack && isBackTaken()) return alignHistory();
+    if (isBack && offerBack()) return alignHistory();
 
     // Back to a screen that still stands below.
     const index = view.screens.findIndex((entry) => entry.id === id);
@@ -351,7 +351,7 @@ function createStack() {
     /** As the phone's own Back: what is open first, then the screen. */
     goBack: () =>
       inTurn(async () => {
-        if (!isBackTaken()) await pop(1);
+        if (!offerBack()) await pop(1);
       }),
   };
 }
