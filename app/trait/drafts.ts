@@ -19,8 +19,8 @@ interface Part extends Extent {
   state: object;
 }
 type Values = Record<string, object | undefined>;
-/** Tells which parts of what was kept still hold. */
-type Holds = (name: string, kept: Values) => boolean;
+/** Whether a part of what was kept still holds, by its name. */
+type Holds = (name: string) => boolean;
 interface Kept {
   at: number;
   id: string;
@@ -204,10 +204,10 @@ function findInterrupted({ key, of, openedFor }: Draft, { isRestored }: Entry): 
   return isRestored || isSame ? kept : undefined;
 }
 
-/** One part of an interrupted form that has not been taken up yet. */
-export function interruptedPart(screen: Entry, name: string): object | undefined {
+/** The parts of an interrupted form that has not been taken up yet, by their names. */
+export function interruptedParts(screen: Entry): Values | undefined {
   const draft = drafts.get(screen);
-  return draft && !draft.found ? findInterrupted(draft, screen)?.values[name] : undefined;
+  return draft && !draft.found ? findInterrupted(draft, screen)?.values : undefined;
 }
 /** The interrupted form is over: this screen starts without it. */
 export function dropInterrupted(screen: Entry) {
@@ -224,7 +224,7 @@ function takeUp(draft: Draft, screen: Entry, holds: Holds = () => true): string[
   const kept = isFirst ? findInterrupted(draft, screen) : undefined;
   if (!kept) return undefined;
   screen.isRefused.value = !!kept.isRefused;
-  const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name, kept.values)));
+  const left = Object.fromEntries(Object.entries(kept.values).filter(([name]) => holds(name)));
   Object.assign(draft, { id: kept.id, of: kept.of, openedFor: kept.openedFor, left, isBegun: true });
   const names = [...draft.parts.keys()];
   putBack(draft, names);

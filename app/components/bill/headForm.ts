@@ -3,10 +3,9 @@ import { proxyRefs, watch, type ShallowUnwrapRef } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 import { onBack, whileHere } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
-import { keepPart } from "@/trait/drafts";
 import { _err, _errRoot, _hideLoading, feedback } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
-import { refuse, useSave } from "@/trait/formSubmit";
+import { refuse } from "@/trait/formSubmit";
 import { isStored, subCommon, type BillOnScreen, type LoadedHead, type SubOptions } from "@/trait/logic/form";
 import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
@@ -28,7 +27,7 @@ interface HeadFormOptions {
 /** The working parts of `useHeadForm`, for forms that add their own. */
 export function headFormParts(bill: LoadedHead, { fields, isEntered, record, saved }: HeadFormOptions) {
   const { kind, source } = bill;
-  const { saving, once, own } = useSave();
+  const { saving, once, own: sent } = bill.ownSave;
 
   async function post(method: SaveMethod, save_key: string): Promise<boolean> {
     if (bill.isLeft) return false; // while it waited for answers
@@ -57,16 +56,8 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
     if (bill.state !== "ready") return _err("请等待数据加载完毕");
     await once((save_key) => post(method, save_key));
   }
-  bill.isSaving = () => saving.value;
-  bill.ownSave = own;
-  // Meanwhile a new day may have begun.
-  watch(saving, (isRunning) => {
-    if (!isRunning) bill.redate();
-  });
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
-  // Saved again after a reload, it is known to the server.
-  keepPart("save", own);
   /** On a dead network the reply to a save can take a minute: whoever wants to go sooner may, once he has been told. */
   function leaveSaving() {
     if (!saving.value) return;
@@ -80,7 +71,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   }
   function leave() {
     if (saving.value) whileHere(cfgUiFeedback.toastTime, leaveSaving, bill.screen);
-    else void _cfmBack(isUnsaved(), bill.ownSave.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
+    else void _cfmBack(isUnsaved(), sent.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
   }
   onBack(() => {
     if (!saving.value && !isUnsaved()) return false;

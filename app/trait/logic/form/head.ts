@@ -1,12 +1,13 @@
 import { billFacts, type BillKind } from "@contract/bills";
 import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
 import type { FirstChoice } from "@contract/replies/records";
-import { markRaw, onBeforeMount, reactive, ref } from "vue";
+import { markRaw, onBeforeMount, reactive, ref, watch } from "vue";
 import { onShow, onUnload, onWake, stack, useQuery, useScreen } from "@/platform/screens";
 import type { Waiting } from "../../asked";
 import { getDateTime, type DateFormatCode } from "../../dateTime";
-import { isDraftChanged, keepPart, resumeDraft } from "../../drafts";
+import { interruptedParts, isDraftChanged, keepPart, resumeDraft } from "../../drafts";
 import { _alert, _err } from "../../feedback";
+import { useSave } from "../../formSubmit";
 import { takeBack, type PickedRecord } from "../../handBacks";
 import { settleLostSave } from "../../lostSaves";
 import { holdSaves } from "../../openQuestions";
@@ -30,18 +31,19 @@ export interface HeadOptions<Kind extends BillKind> {
 /** Length of a date without its time. */
 const DAY = 10;
 
-/** Of what is kept, these know nothing of goods and money. */
-const ownParts = new Set(["form", "names", "pictures", "begun", "save"]);
+/** The parts of a draft that every bill keeps: they know nothing of goods and money. */
+const headParts = new Set(["form", "names", "pictures", "begun", "save"]);
 
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
 export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<Kind> = {}) {
   const { numberPrefix, title, titleLy } = billFacts(kind);
   const source = readSource(kind, useQuery());
   const opened: { kind: BillKind; source: BillSource } = { kind, source };
-  /** What the bill that this one takes from had left. */
+  /** As text, what the bill that this one takes goods from had left when it was loaded; `useBill` writes it. */
   const basis = keepPart("basis", ref(""));
   const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
   const screen = useScreen();
+  const ownSave = useSave();
   const bill = reactive({
     ...opened,
     basis,
@@ -67,10 +69,10 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     isSaved: false,
     /** Something was changed that only a save keeps. */
     isChanged: () => isDraftChanged(screen),
-    /** Its save has begun, and takes what is on it then; told by the form. */
-    isSaving: (): boolean => false,
-    /** The form's own: unanswered, what was sent may be stored. */
-    ownSave: { isUnanswered: false },
+    /** By which its form saves it. */
+    ownSave: markRaw(ownSave),
+    /** Its save has begun, and takes what is on it then. */
+    isSaving: () => ownSave.saving.value,
     isLeft: false,
     moreShow: true,
     pictures: { thumbs: [] as string[], bigs: [] as string[] },
@@ -87,6 +89,8 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   keepPart("form", bill.formData);
   keepPart("names", bill.formDataDis);
   keepPart("pictures", bill, { fields: ["pictures"] });
+  // Saved again after a reload, it is known to the server.
+  keepPart("save", ownSave.own);
   /** The dates that the phone has given a new bill, by their fields. */
   const begun: Record<string, string> = keepPart("begun", {});
   let loads = 0;
@@ -137,7 +141,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
    * sent: only so the server knows it again.
    */
   function redate() {
-    if (bill.isSaving() || bill.isSaved || bill.ownSave.isUnanswered) return;
+    if (bill.isSaving() || bill.isSaved || ownSave.own.isUnanswered) return;
     const now = getDateTime("nyrsfm");
     for (const [field, given] of Object.entries(begun)) {
       const isOfPhone = bill.formData[field] === given;
@@ -147,6 +151,10 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     }
   }
   onWake(redate);
+  // A new day may have begun while it was being saved.
+  watch(ownSave.saving, (isRunning) => {
+    if (!isRunning) redate();
+  });
 
   function takeHeader(header: LoadedHeader) {
     const { formData } = bill;
@@ -168,23 +176,26 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     bill.isEdit = !source.made;
   }
 
-  /**
-   * Others may have saved the bill meanwhile: what was begun on the one before could not be saved any more. Or they have
-   * taken from the same bill: then goods and money are what it has left now.
-   */
+  /** Goes on with what was begun before a reload, as far as it still fits the bill that has been loaded now. */
   function resume() {
-    const { version } = bill.formData;
-    let isReplaced = false;
-    let isOutdated = false;
-    const resuming = resumeDraft(screen, (name, kept) => {
-      const was = kept.basis as typeof basis | undefined;
-      isReplaced = (kept.form as typeof bill.formData | undefined)?.version !== version;
-      isOutdated = !!was && was.value !== basis.value;
-      return !isReplaced && (!isOutdated || ownParts.has(name));
-    });
-    if (isReplaced) void _alert("此单据已有新的修改，现显示最新内容；未保存的内容请重新录入");
-    else if (isOutdated) _err("原单据已有变动，商品和金额已更新");
-    return resuming;
+    const begunParts = interruptedParts(screen);
+    if (!begunParts) return resumeDraft(screen);
+
+    // Somebody else has saved this bill meanwhile: changes to the one before could not be saved any more.
+    const begunForm = begunParts.form as typeof bill.formData | undefined;
+    if (begunForm?.version !== bill.formData.version) {
+      void _alert("此单据已有新的修改，现显示最新内容；未保存的内容请重新录入");
+      return resumeDraft(screen, () => false);
+    }
+
+    // Somebody else has delivered from the same order meanwhile: goods and money are what it has left now.
+    const begunBasis = begunParts.basis as typeof basis | undefined;
+    if (begunBasis && begunBasis.value !== basis.value) {
+      _err("原单据已有变动，商品和金额已更新");
+      return resumeDraft(screen, (name) => headParts.has(name));
+    }
+
+    return resumeDraft(screen);
   }
 
   /** The reply to the latest question counts; undefined for an earlier one, and when there is none. */
@@ -201,24 +212,28 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     return reply;
   }
 
-  /** Its save changes what it has loaded: the stored bill itself, or what is left of the one that it takes goods from. */
-  const changesItsBasis = isStored(source) || !!source.made?.saved;
+  /** Its save changes what it is loaded from: the stored bill itself, or what is left of the order that it delivers. */
+  const changesItsSource = isStored(source) || !!source.made?.saved;
 
   /** Loads the bill, also anew, or starts an empty one. */
   async function init() {
     if (bill.isLeft) return;
-    const settling = settleLostSave(screen, changesItsBasis);
-    let isSettled = false;
-    if (settling) {
+
+    // Saved before a reload, and the reply was lost: the server is asked whether it has stored the bill.
+    const askingForLostSave = settleLostSave(screen, changesItsSource);
+    let isLostSaveSettled = false;
+    if (askingForLostSave) {
       bill.state = "loading";
-      isSettled = await settling;
+      isLostSaveSettled = await askingForLostSave;
       if (bill.isLeft) return;
-      // Else the user's own save would look like somebody else's, and cost him what he has entered.
-      if (!isSettled && changesItsBasis) {
+      // Without an answer such a bill is not loaded: if the server has stored it, the user's own save would look like
+      // somebody else's, and cost him what he has entered.
+      if (!isLostSaveSettled && changesItsSource) {
         bill.state = "failed";
         return;
       }
     }
+
     if (source.made || isStored(source)) {
       const reply = await load();
       if (!reply) return;
@@ -230,10 +245,11 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
       if (user) preset("user", { id: user.userId, name: user.userName });
       own.onNew?.();
     }
+
     const resuming = resume();
     if (resuming) {
       await resuming;
-      if (isSettled) bill.ownSave.isUnanswered = false;
+      if (isLostSaveSettled) ownSave.own.isUnanswered = false; // as which it was kept with the form
       redate();
     }
     bill.state = "ready";
