@@ -8,6 +8,7 @@ import { followLines, newCart, type Cart } from "./cart";
 import { takeLines } from "./handBack";
 import { moveLines, type Sums } from "./lines";
 import { useBillHead, type HeadOptions } from "./head";
+import type { LoadedBill } from "./source";
 
 type Value = string | number;
 
@@ -27,40 +28,8 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   /** Records of which a new bill takes the only one. */
   const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
 
-  const head = useBillHead(kind, {
-    onLoaded(reply) {
-      const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
-      bill.shareStr = shareStr;
-      if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositSup]);
-      lines.load(chooseList, { totalNums, totalPrice });
-      made?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
-      bill.set("warehouse", header.warehouseinfo);
-      bill.set("towarehouse", warehouseInfo?.toInfo);
-      for (const name of records) bill.set(name, header[`${name}info`]);
-      own.onLoaded?.(reply);
-      place();
-    },
-    onNew() {
-      const states = { customer: getCustomerState, supplier: getSupplierState, account: getAccountState };
-      for (const name of records) bill.presetOnly(name, states[name]());
-      own.onNew?.();
-      place();
-    },
-    onHandBack() {
-      bill.takePicked("salesman");
-      for (const place of ["warehouse", "towarehouse"] as const) {
-        const warehouse = bill.takePicked(place);
-        const cart = warehouse && carts.find((each) => each.place === place);
-        if (cart) moveLines(cart.curModule, cart.chooseGoodsList, warehouse);
-      }
-      const picked = records.filter((name) => bill.takePicked(name));
-      takeLines(carts);
-      if (takeBack("aiChoose")) bill.isByAi = 1;
-      if (picked.includes("customer")) own.onCustomer?.();
-      own.onHandBack?.();
-    },
-    firstSaleType: own.firstSaleType,
-  });
+  const { firstSaleType } = own;
+  const head = useBillHead(kind, { onLoaded, onNew, onHandBack, firstSaleType });
   const bill = Object.assign(head, newCart(code, own.made ? "1" : ""), {
     needChooseWare: knownWares.read()?.length !== 1 || isTransfer,
     /** 1: it holds lines that were read from a text. */
@@ -74,43 +43,87 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     isTypeOpen: false,
   });
   const carts: Cart[] = own.made ? [bill, own.made] : [bill];
-  for (const cart of carts) keepPart(cart.place, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
+  for (const cart of carts) {
+    keepPart(cart.warehouseField, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
+  }
   keepPart("origin", bill, { fields: ["isByAi"] });
   bill.formData.warehouse = "";
   if (own.made || isTransfer) bill.formData.towarehouse = "";
   for (const name of records) bill.formData[name] = "";
   const lines = followLines(bill, own.onSums);
-  const made = own.made && followLines(own.made);
+  const madeLines = own.made && followLines(own.made);
 
-  /** Where nothing was chosen yet, for the lines too. */
-  function presetWarehouse({ place, chooseGoodsList }: Cart, warehouse: Named) {
-    if (bill.formData[place]) return;
-    bill.set(place, warehouse);
-    for (const line of chooseGoodsList.filter((each) => !each.warehouse)) {
-      Object.assign(line, { warehouse: warehouse.id, warehouseDis: warehouse.name });
-    }
+  function onLoaded(reply: LoadedBill<GoodsBillKind>): void {
+    const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
+    bill.shareStr = shareStr;
+    if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositSup]);
+    lines.load(chooseList, { totalNums, totalPrice });
+    madeLines?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
+    bill.set("warehouse", header.warehouseinfo);
+    bill.set("towarehouse", warehouseInfo?.toInfo);
+    for (const name of records) bill.set(name, header[`${name}info`]);
+    own.onLoaded?.(reply);
+    startPlacing();
   }
 
-  function place() {
+  function onNew(): void {
+    const states = { customer: getCustomerState, supplier: getSupplierState, account: getAccountState };
+    for (const name of records) bill.presetOnly(name, states[name]());
+    own.onNew?.();
+    startPlacing();
+  }
+
+  function onHandBack(): void {
+    bill.takePicked("salesman");
+    for (const field of ["warehouse", "towarehouse"] as const) {
+      const warehouse = bill.takePicked(field);
+      const cart = warehouse && carts.find((each) => each.warehouseField === field);
+      if (cart) moveLines(cart.curModule, cart.chooseGoodsList, warehouse);
+    }
+    const picked = records.filter((name) => bill.takePicked(name));
+    takeLines(carts);
+    if (takeBack("aiChoose")) bill.isByAi = 1;
+    if (picked.includes("customer")) own.onCustomer?.();
+    own.onHandBack?.();
+  }
+
+  /** Looks for the warehouse of a bill that has none; it is not saved before that is known. */
+  function startPlacing() {
     bill.placing = findWarehouse().then(() => {
       bill.isPlaced = true;
     });
     holdSaves(bill.placing, bill.screen);
   }
+
   async function findWarehouse() {
     const { formData } = bill;
-    const hasOwn = !!formData.warehouse; // what a reload has interrupted is put back later
-    if (hasOwn) bill.needChooseWare = true;
+    // A loaded bill may lie in any warehouse: its field is there at once, however slow the list of warehouses is.
+    const isLoadedWithOne = !!formData.warehouse;
+    if (isLoadedWithOne) bill.needChooseWare = true;
+
     const all = await getAllWare();
-    const isOnly = all?.length === 1 && !hasOwn;
     if (all) knownWares.write(all);
-    bill.needChooseWare = !isOnly || isTransfer;
+    const onlyOne = all?.length === 1 && !isLoadedWithOne ? all[0] : undefined;
+    bill.needChooseWare = !onlyOne || isTransfer;
+
+    // Loaded with the bill, chosen meanwhile, or put back with what a reload had interrupted.
     if (formData.warehouse) return;
     const module = kind === "allocation" || kind === "packdis" ? kind : "";
-    const found = isOnly ? all![0] : (await getWareState(module))?.info;
+    const found = onlyOne ?? (await getWareState(module))?.info;
     if (!found?.id) return;
-    for (const cart of isOnly ? carts : [bill]) presetWarehouse(cart, found);
+    // The usual warehouse is that of the bill's own goods; the only one also takes what an assembly makes of them.
+    for (const cart of onlyOne ? carts : [bill]) presetWarehouse(cart, found);
   }
+
+  /** Where nothing was chosen yet, for the lines too. */
+  function presetWarehouse({ warehouseField, chooseGoodsList }: Cart, warehouse: Named) {
+    if (bill.formData[warehouseField]) return;
+    bill.set(warehouseField, warehouse);
+    for (const line of chooseGoodsList.filter((each) => !each.warehouse)) {
+      Object.assign(line, { warehouse: warehouse.id, warehouseDis: warehouse.name });
+    }
+  }
+
   return bill;
 }
 

@@ -12,7 +12,7 @@ export interface Cart {
   curModule: string;
   isPackdisSource: PackdisPart;
   /** Field of the bill with the warehouse that the goods leave or enter. */
-  place: "warehouse" | "towarehouse";
+  warehouseField: "warehouse" | "towarehouse";
   chooseGoodsList: BillLine[];
   totalNums: string | number;
   totalPrice: string | number;
@@ -21,7 +21,7 @@ export interface Cart {
 export const newCart = (curModule: string, isPackdisSource: PackdisPart = ""): Cart => ({
   curModule,
   isPackdisSource,
-  place: isPackdisSource === "2" ? "towarehouse" : "warehouse",
+  warehouseField: isPackdisSource === "2" ? "towarehouse" : "warehouse",
   chooseGoodsList: [],
   totalNums: 0,
   totalPrice: 0,

@@ -13,8 +13,8 @@ const goodsQuery = (bill: Bill, saleType = "", cart: Cart = bill) => ({
   chooseModule: cart.curModule,
   person: personOf(bill),
   saleType,
-  warehouse: bill.formData[cart.place] ?? "",
-  warehouseDis: bill.formDataDis[cart.place] ?? "",
+  warehouse: bill.formData[cart.warehouseField] ?? "",
+  warehouseDis: bill.formDataDis[cart.warehouseField] ?? "",
   needChooseWare: bill.needChooseWare ? 1 : 0,
 });
 
@@ -31,9 +31,9 @@ export async function isThere(bill: LoadedHead): Promise<boolean> {
 }
 
 /** Goods are chosen for a warehouse and priced by the sale type, so both come first, however slow the network is. */
-export async function isPlaced(bill: Placed, place: Cart["place"]): Promise<boolean> {
+export async function isPlaced(bill: Placed, field: Cart["warehouseField"]): Promise<boolean> {
   if (!(await isThere(bill))) return false;
-  const isNowhere = !bill.formData[place] && !bill.isPlaced;
+  const isNowhere = !bill.formData[field] && !bill.isPlaced;
   if (isNowhere || bill.isTypeOpen) {
     _loading("加载中...");
     if (isNowhere) await bill.placing;
@@ -44,8 +44,8 @@ export async function isPlaced(bill: Placed, place: Cart["place"]): Promise<bool
 }
 
 /** Whether a chooser of goods opens; the user may have gone on meanwhile. A save that waits for this ends. */
-export async function mayChoose(bill: Placed, place: Cart["place"] = "warehouse"): Promise<boolean> {
-  const placed = isPlaced(bill, place);
+export async function mayChoose(bill: Placed, field: Cart["warehouseField"] = "warehouse"): Promise<boolean> {
+  const placed = isPlaced(bill, field);
   holdSaves(
     placed.then(() => false),
     bill.screen,
@@ -63,7 +63,7 @@ export function transferFault({ kind, formData }: Pick<Bill, "kind" | "formData"
 }
 
 export async function goodsChooseCommon(bill: Bill, saleType?: () => string, keyword = "", cart: Cart = bill) {
-  if (!(await mayChoose(bill, cart.place))) return;
+  if (!(await mayChoose(bill, cart.warehouseField))) return;
   const fault = transferFault(bill);
   if (fault) return _err(fault);
   if (handOver("isPackdisSource", cart.isPackdisSource))

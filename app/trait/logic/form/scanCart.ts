@@ -77,21 +77,21 @@ function newLine(code: string, found: ScannedGoods, warehouse: Named, changes: P
 
 /** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
 export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...options }: ScanCartOptions) {
-  const { isPackdisSource, place } = cart;
+  const { isPackdisSource, warehouseField } = cart;
   const lineCode = options.lineCode ?? (() => cart.curModule);
   const known = new Map<string, Answer>();
   /** Goods that arrive have neither a warehouse to lie in nor known serial numbers. */
   const arrives = () => billModule(lineCode())?.arrives;
   const query = () => ({
     type: billModule(lineCode())?.scanType ?? getChooseInfo(lineCode()).chooseType,
-    warehouse: bill.formData[place]!,
+    warehouse: bill.formData[warehouseField]!,
     person: personOf(bill),
     saleType: saleType?.() ?? "",
     ...(isPackdisSource && { isPackdis: 1 as const }),
   });
 
   function mayScan(): boolean {
-    const isNowhere = !arrives() && !bill.formData[place];
+    const isNowhere = !arrives() && !bill.formData[warehouseField];
     const fault = transferFault(bill);
     if (isNowhere && isPackdisSource) _err("请先选择原商品仓库");
     else if (isNowhere) _errWareChoose();
@@ -116,7 +116,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
   function addGoods(found: ScannedGoods): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
-      append(found, { id: bill.formData[place]!, name: bill.formDataDis[place]! });
+      append(found, { id: bill.formData[warehouseField]!, name: bill.formDataDis[warehouseField]! });
     } else if (isSnCfg(line)) {
       _errSnCfg();
       return "refused";
@@ -149,7 +149,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return "added";
   }
 
-  return useScanning<Answer>(bill, place, {
+  return useScanning<Answer>(bill, warehouseField, {
     mayScan,
     find,
     take(found, code) {

@@ -26,11 +26,11 @@ const PAUSE = 500;
 /** Brings scanned codes into a form: none is lost on the way, and none is seen there that is not saved. */
 export function useScanning<Answer>(
   form: Placed,
-  place: Cart["place"],
+  field: Cart["warehouseField"],
   { mayScan, find, take, sounds }: CodeSteps<Answer>,
 ) {
   /** Answered while another screen stood on top, which may put its own lines over those of the form. */
-  const heard = keepPart(`heard:${place}`, reactive({ codes: [] as { code: string; found: Answer }[] }));
+  const heard = keepPart(`heard:${field}`, reactive({ codes: [] as { code: string; found: Answer }[] }));
   function takeHeard() {
     if (!canChange(form) || stack.top() !== form.screen) return;
     for (const { code, found } of heard.codes.splice(0)) take(found as Answer, code);
@@ -48,7 +48,7 @@ export function useScanning<Answer>(
 
   /** false when the code has not come into the form. */
   async function bring(code: string, goesOn: boolean): Promise<boolean> {
-    if (!(await isPlaced(form, place)) || !mayScan()) return false;
+    if (!(await isPlaced(form, field)) || !mayScan()) return false;
     const found = await find(code);
     if (!found || !(await isThere(form))) return false;
     if (stack.top() !== form.screen) {
@@ -69,7 +69,7 @@ export function useScanning<Answer>(
     await coming;
   }
   async function scanCode(autoRescan = true) {
-    if (form.isSaving() || !(await isPlaced(form, place)) || !mayScan()) return;
+    if (form.isSaving() || !(await isPlaced(form, field)) || !mayScan()) return;
     const code = await _scan(sounds);
     if (code) await scanCodeMain(code, autoRescan);
   }
