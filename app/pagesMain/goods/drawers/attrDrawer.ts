@@ -58,7 +58,7 @@ function attrDrawerParts(chooser: Chooser) {
   const line = computed(() => choice.value!.line);
 
   /** Goods leave a warehouse: without one there is neither stock nor price to speak of. */
-  const isHeld = computed(() => !isInbound && !shared.value!.warehouseDis);
+  const lacksWarehouse = computed(() => !isInbound && !shared.value!.warehouseDis);
 
   const remembered = new Map<string, Shared>();
   const shared = ref<Shared>();
@@ -83,20 +83,23 @@ function attrDrawerParts(chooser: Chooser) {
   );
 
   const reference = shallowRef<AllReference>();
-  /** Prices of the goods in its present unit: one question for all items, asked again only after it has failed. */
+  /** Gives the prices of the goods in its present unit. */
   let findAll: () => Promise<AllReference | undefined>;
+  /** Counts the goods and units that prices were loaded for: only the latest are shown. */
+  let priceLoads = 0;
   function loadPrices() {
-    const place = { goods: row.value!.id, ...shared.value! };
+    const wanted = { goods: row.value!.id, ...shared.value! };
+    const load = ++priceLoads;
+    // One question for all items, asked again only after it has failed.
     let asked: Promise<AllReference | undefined> | undefined;
-    async function find() {
-      asked ??= askPrices(chooser, place);
+    findAll = async () => {
+      asked ??= askPrices(chooser, wanted);
       const reply = await asked;
       if (!reply) asked = undefined;
-      if (findAll === find) reference.value = reply;
+      if (load === priceLoads) reference.value = reply;
       return reply;
-    }
-    findAll = find;
-    void find();
+    };
+    void findAll();
   }
   function startPrices(some: readonly Choice[]) {
     const missing = some.filter(({ line: { price }, isPriceTyped }) => isZero(price) && !isPriceTyped);
@@ -115,7 +118,9 @@ function attrDrawerParts(chooser: Chooser) {
     const goods = markRaw(row.value!);
     for (const item of next.items) {
       if (byItem.value.has(item.id)) continue;
-      const made = Object.assign(newLine(goods, { code, ...shared.value!, fields }, item), shared.value);
+      const { warehouse, warehouseDis, unit, unitName, data } = shared.value!;
+      const made = newLine(goods, { code, warehouse, warehouseDis, fields }, item);
+      Object.assign(made, { unit, unitName, data }); // in place of the goods' own
       addChoice(selection, goods, { id: item.id, line: made, lastPriceDay: "", isPriceTyped: false });
     }
     group.value = next;
@@ -133,15 +138,21 @@ function attrDrawerParts(chooser: Chooser) {
     loadPrices();
     showGroup(first);
     // The list of chosen goods may have moved single lines elsewhere.
-    const places = new Map(choices.value.map((entry) => [entry.line.warehouse, entry.line]));
-    for (const of of places.values()) void stock.updateStock(of);
+    const linePerWarehouse = new Map(choices.value.map((entry) => [entry.line.warehouse, entry.line]));
+    for (const each of linePerWarehouse.values()) void stock.updateStock(each);
     isOpen.value = true;
   }
 
-  function close(isDone = false) {
+  /** Why the drawer stays open. 完成 (`isDone`) asks for a quantity, Back and a tap beside it do not. */
+  function faultOf(isDone: boolean): string | undefined {
     const { totalNums } = totals.value;
-    if (isDone && !totalNums) _err("请先设置属性数量");
-    else if (totalNums > 0 && !shared.value!.warehouseDis) _err(`请先选择${warehouseTips}`);
+    if (isDone && !totalNums) return "请先设置属性数量";
+    return totalNums > 0 && !shared.value!.warehouseDis ? `请先选择${warehouseTips}` : undefined;
+  }
+  /** Closes the drawer, or tells why it stays open. */
+  function close(isDone = false) {
+    const fault = faultOf(isDone);
+    if (fault) _err(fault);
     else isOpen.value = false;
   }
   onBack(() => {
@@ -219,27 +230,34 @@ function attrDrawerParts(chooser: Chooser) {
     void stock.updateStock();
   });
 
-  /** With the item that a picker was opened for. */
-  const opened = {
-    get place() {
-      if (!isOpen.value) return undefined;
-      return {
-        goods: row.value!,
-        shared: shared.value!,
-        group: groups.value.indexOf(group.value!),
-        item: choice.value?.id,
-      };
+  /** What the drawer is open for, down to the item that a picker was opened for; undefined while it is closed. */
+  function readOpened() {
+    if (!isOpen.value) return undefined;
+    return {
+      goods: row.value!,
+      shared: shared.value!,
+      group: groups.value.indexOf(group.value!),
+      item: choice.value?.id,
+    };
+  }
+  function reopen(kept: NonNullable<ReturnType<typeof readOpened>>) {
+    remembered.set(String(kept.goods.id), kept.shared);
+    open(markRaw(kept.goods));
+    const shownGroup = groups.value[kept.group];
+    if (shownGroup) showGroup(shownGroup);
+    choice.value = byItem.value.get(kept.item ?? "");
+  }
+  // The screen's draft reads `place` when the page is put away, and assigns it after a reload: so the drawer reopens.
+  keepForm({
+    itemDrawer: {
+      get place() {
+        return readOpened();
+      },
+      set place(kept) {
+        if (kept) reopen(kept);
+      },
     },
-    set place(kept) {
-      if (!kept) return;
-      remembered.set(String(kept.goods.id), kept.shared);
-      open(markRaw(kept.goods));
-      const shownGroup = groups.value[kept.group];
-      if (shownGroup) showGroup(shownGroup);
-      choice.value = byItem.value.get(kept.item ?? "");
-    },
-  };
-  keepForm({ itemDrawer: opened });
+  });
 
   return {
     chooser,
@@ -254,7 +272,7 @@ function attrDrawerParts(chooser: Chooser) {
     shown,
     fields: computed(() => shownLineFields(chooser.fields)),
     totals,
-    isHeld,
+    lacksWarehouse,
     isPriceFixed,
     isPriceLocked: computed(() => isPriceFixed || !!line.value.zp),
     reference,
@@ -262,8 +280,8 @@ function attrDrawerParts(chooser: Chooser) {
     numsOf,
     open,
     close,
-    tellHeld() {
-      if (isHeld.value) _errWareChoose();
+    tellWarehouse() {
+      if (lacksWarehouse.value) _errWareChoose();
     },
     showGroup,
     setNums,

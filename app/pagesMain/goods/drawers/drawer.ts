@@ -39,7 +39,7 @@ function drawerParts(chooser: Chooser) {
   const line = computed(() => choice.value!.line);
   const shown = computed(() => shownLineFields(chooser.fields));
   /** Goods leave a warehouse: without one there is neither stock nor price to speak of. */
-  const isHeld = computed(() => !isInbound && !line.value.warehouseDis);
+  const lacksWarehouse = computed(() => !isInbound && !line.value.warehouseDis);
   const isPriceLocked = computed(() => !!priceLock(code, chooser.isPackdisSource) || !!line.value.zp);
 
   /** Prices of the goods in its present unit, shown in the head. */
@@ -146,6 +146,7 @@ function drawerParts(chooser: Chooser) {
     void stock.updateStock();
   });
 
+  // The screen's draft reads `goods` when the page is put away, and assigns it after a reload: so the drawer reopens.
   const opened = {
     get goods() {
       return isOpen.value ? row.value : undefined;
@@ -166,15 +167,15 @@ function drawerParts(chooser: Chooser) {
     choice,
     line,
     shown,
-    isHeld,
+    lacksWarehouse,
     isPriceLocked,
     stock,
     reference,
     money,
     open,
     close,
-    tellHeld() {
-      if (isHeld.value) _errWareChoose();
+    tellWarehouse() {
+      if (lacksWarehouse.value) _errWareChoose();
     },
     setNums,
     setFigure,
