@@ -27,8 +27,8 @@ async function settle(screen: Entry, save: KeptSave): Promise<boolean> {
  * Before an interrupted form is taken up: if the reply to its save was lost and the server has stored it, the user is
  * told, and the screen starts without it. The form keeps its `own` of `useSave` as the part "save".
  *
- * After a reload in place a form stands there again, and saving it again tells the same. One that `changesItsSource` asks
- * then, too: the server no longer has what it stood on. undefined when there is nothing to ask.
+ * After a reload in place a form stands there again, and saving it again tells the same. One that `changesItsSource`
+ * asks then, too: the server no longer has what it stood on. undefined when there is nothing to ask.
  */
 export function settleLostSave(screen: Entry, changesItsSource = false): Promise<boolean> | undefined {
   if (screen.isRestored && !changesItsSource) return undefined;

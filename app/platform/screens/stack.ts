@@ -74,8 +74,8 @@ function historyTrail(): HistoryState["trail"] | undefined {
   return state?.trail;
 }
 
-/** Resolves when the signal is given, or at once where it was given before. */
-function given(signal: AbortSignal): Promise<undefined> {
+/** Resolves when the signal is aborted, or at once where it was before. */
+function untilAborted(signal: AbortSignal): Promise<undefined> {
   return new Promise((done) => {
     if (signal.aborted) done(undefined);
     else signal.addEventListener("abort", () => done(undefined), { once: true });
@@ -110,7 +110,7 @@ function createStack() {
   const historyDepth = () => historyTrail()?.length ?? depth() + 1;
   /** The id of the screen at which the browser's history stands. */
   const historyId = () => historyTrail()?.at(-1)?.id;
-  /** Offers Back to what is open: a question, a popup, a form that is not saved. true: it was taken, the screen stays. */
+  /** Offers Back to what is open: a question, a popup, an unsaved form. true when it was taken: the screen stays. */
   const offerBack = () => options.closeOverlay?.() || fire(top(), "back");
   const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
 
@@ -124,7 +124,7 @@ function createStack() {
   /** undefined when the screen cannot be had, or `givenUp` comes first. */
   async function make(plan: Plan, givenUp?: AbortSignal): Promise<Entry | undefined> {
     const coming = options.load(plan.address);
-    const screen = await (givenUp ? Promise.race([given(givenUp), coming]) : coming);
+    const screen = await (givenUp ? Promise.race([untilAborted(givenUp), coming]) : coming);
     if (!screen) return undefined;
     const { id = ++lastId, isRestored = false } = plan;
     return { ...plan, id, isRestored, screen: markRaw(screen), hooks: new Map(), isRefused: ref(false) };
@@ -212,7 +212,7 @@ function createStack() {
     void inTurn(async () => (top() ? layFloor() : openFirst()));
   }
 
-  /** After a person's Back or Forward, or an address typed into the browser: its history has moved, the stack follows. */
+  /** After a person's Back or Forward, or a typed address: the browser's history has moved, and the stack follows. */
   async function follow() {
     tapped = {};
     const id = historyId();
@@ -233,7 +233,7 @@ function createStack() {
       return history.back();
     }
 
-    // Forward over several screens opens only the next one, so that each stands on the one it was opened from.
+    // Forward over several screens opens only the next one: each stands on the one that it was opened from.
     const tooFar = historyDepth() - (depth() + 1);
     if (tooFar > 0) await moveHistory(-tooFar);
 
@@ -248,8 +248,8 @@ function createStack() {
     const other = instead(address);
     if (other) return openAlone(other, {}, false).then(alignHistory);
 
-    // Back after a reload builds one screen, and a tab never stands on others: of those below, only the places are kept.
-    // Forward and a typed address put any other screen upon those that are open.
+    // Back after a reload builds one screen, and a tab never stands on others: of those below only the places are kept,
+    // and Back builds them again. Any other screen, as after Forward, is put upon those that are open.
     const isTab = !!pageSettings(address).tab;
     const standsAlone = isRestored || isTab;
     const placesBelow = standsAlone ? trail().slice(0, historyDepth() - 1) : trail();
@@ -295,8 +295,8 @@ function createStack() {
     trail: () => trail().map(({ address }) => address),
     /** Whether a person can still come back to this screen, also to one that a reload has closed. */
     canReturnTo: (id: number) => [...trail(), ...view.tabs].some((place) => place.id === id),
-    async start(how: StackOptions) {
-      options = how;
+    async start(given: StackOptions) {
+      options = given;
       addEventListener("popstate", () => {
         if (ownMoveDone) return ownMoveDone();
         waiting.abort();

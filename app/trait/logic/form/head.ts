@@ -249,7 +249,8 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     const resuming = resume();
     if (resuming) {
       await resuming;
-      if (isLostSaveSettled) ownSave.own.isUnanswered = false; // as which it was kept with the form
+      // What was put back with the form says that its save is unanswered: the server has answered since.
+      if (isLostSaveSettled) ownSave.own.isUnanswered = false;
       redate();
     }
     bill.state = "ready";
