@@ -5,8 +5,25 @@ import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, handheld, line, more, pick, scan, turnOnScanner, type } from "./billWords";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  holdBack,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  store,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 import { holdToasts } from "./toasts";
+
+declare const toasts: string[];
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -269,6 +286,7 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   await type("折后金额", "180");
   enter(shop.db, "stored", { party: customer, amount: -10, time: "2026-03-02 10:00:00", type: 0 });
   await page.reload();
+  await expect.poll(() => field("本次收款").inputValue()).toBe("110");
   await tap("确认结算");
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(saves()[0]).toMatchObject({
@@ -284,6 +302,37 @@ test("an order becomes a sale that its deposit, stored value and the customer's 
   });
   const { info } = await ask("/customer/getInfo", { id: customer });
   expect(info).toMatchObject({ balance: "0", integral: "360" });
+});
+
+test("a sale comes back without a word, and is saved only with amounts that were seen", async () => {
+  const customer = trade.add("customer", { name: "青石超市" });
+  enter(shop.db, "stored", { party: customer, amount: 20, time: "2026-03-01 10:00:00", type: 0 });
+  const code = "6900000000048";
+  trade.goods({ name: "寿眉", code, sell: 30 });
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  await store({ autoBalance: "1" });
+  await open("/pagesSale/sale/sale");
+  await scan(code);
+  await line("寿眉").waitFor();
+  await pick("结算账户", "account");
+  await type("折后金额", "50");
+  await tap("全收");
+  await page.reload();
+  await line("寿眉").waitFor();
+  await quiet();
+  expect(await field("本次收款").inputValue()).toBe("50");
+  expect(await page.evaluate(() => toasts)).toEqual([]);
+
+  const letGo = await holdBack("customer/getInfo");
+  await pick("客户", "青石超市");
+  await tap("确认结算");
+  letGo();
+  await told("金额有变动，请核对后再保存");
+  expect([await field("本次收款").inputValue(), saves()]).toEqual(["30", []]);
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(saves()).toMatchObject([{ actual: "50", balance: "20", money: "30" }]);
 });
 
 test("a numbered piece that was sold meanwhile is found again on its line", async () => {

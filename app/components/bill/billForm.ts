@@ -14,7 +14,7 @@ import {
   type Conversion,
   type SubOptions,
 } from "@/trait/logic/form";
-import { getSysCfg, storedSysCfg } from "@/trait/logic/global";
+import { getSysCfg, isHidePaid, storedSysCfg } from "@/trait/logic/global";
 import type { Params } from "@/trait/request";
 import { usePdaScan } from "../the-pda-scan/pdaScan";
 import type BillGoods from "./BillGoods.vue";
@@ -32,6 +32,8 @@ export interface BillSums {
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;
   fault?: () => string | undefined;
+  /** All amounts that change hands with the bill. */
+  paid?: () => (string | number)[];
   record: () => Params;
 }
 
@@ -55,7 +57,10 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
 
   const bill = useBill(kind, {
     ...own,
-    onSums: ({ totalPrice }) => money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList)),
+    onSums({ totalPrice }) {
+      // Lines that a reload has interrupted come back with their money.
+      if (bill.state === "ready") money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList));
+    },
     onLoaded(reply) {
       money?.load(reply, bill.source.made);
       own.onLoaded?.(reply);
@@ -113,6 +118,8 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
   const form = headFormParts(bill, {
     fields,
     isEntered: () => bill.chooseGoodsList.length > 0,
+    // Whoever is shown no prices could not check them.
+    paid: () => (isHidePaid(bill.curModule) ? undefined : money?.paid?.().map(Number).join()),
     record,
     saved() {
       const saved = own.saved?.();

@@ -88,6 +88,10 @@ export function useBillMoney(kind: BillKind) {
       tell(limited[field](given, value));
     },
     fault: () => (Number(figures.value.actual) < 0 ? `${side.due}不正确` : undefined),
+    paid() {
+      const { money, deposit, dk } = figures.value;
+      return [money, deposit, given.autoBalance ? dk : 0];
+    },
     record() {
       const { discount, cost } = given;
       const { actual, deposit, money, totalSum } = figures.value;

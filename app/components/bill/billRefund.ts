@@ -74,6 +74,7 @@ export function useBillRefund(kind: BillKind) {
       isAutoComplete = !isAutoComplete;
       if (!sum.isStored) setActual(refund.actual);
     },
+    paid: () => [refund.money],
     record: () => ({ ...refund }),
   };
 }

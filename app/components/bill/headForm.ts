@@ -19,18 +19,24 @@ interface HeadFormOptions {
   fields: FieldsCfg;
   /** Something was entered that leaving would lose. */
   isEntered: () => boolean;
+  /** What is paid, in one text. Answers that a save waits for may change that: then the user sees it first. */
+  paid?: () => string | undefined;
   /** What the kind adds to the bill as it is posted, or what is wrong with it; "" once the user has been told. */
   record: () => Params | string | Promise<Params | string>;
   saved?: () => Partial<SubOptions>;
 }
 
 /** The working parts of `useHeadForm`, for forms that add their own. */
-export function headFormParts(bill: LoadedHead, { fields, isEntered, record, saved }: HeadFormOptions) {
+export function headFormParts(bill: LoadedHead, { fields, isEntered, paid, record, saved }: HeadFormOptions) {
   const { kind, source } = bill;
   const { saving, once, own: sent } = bill.ownSave;
 
-  async function post(method: SaveMethod, save_key: string): Promise<boolean> {
+  async function post(method: SaveMethod, save_key: string, seen: string | undefined): Promise<boolean> {
     if (bill.isLeft) return false; // while it waited for answers
+    if (paid?.() !== seen) {
+      _err("金额有变动，请核对后再保存");
+      return false;
+    }
     const own = bill.formData.user ? await record() : "请选择制单人";
     if (typeof own === "string") {
       if (own) refuse(own);
@@ -54,7 +60,8 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, record, sav
   async function save(method: SaveMethod) {
     if (!mayDo(kind, actions[method])) return _errRoot();
     if (bill.state !== "ready") return _err("请等待数据加载完毕");
-    await once((save_key) => post(method, save_key));
+    const seen = paid?.();
+    await once((save_key) => post(method, save_key, seen));
   }
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;

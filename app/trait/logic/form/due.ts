@@ -58,9 +58,11 @@ export interface DueGiven extends Priced {
   /** All that the customer has can be taken. Of a saved bill's, only `dkSaved` can until he is looked up again. */
   isDkFree: boolean;
 
-  /** What is paid now; null for all that is left to pay. */
+  /** What is paid now, as it was typed; null while nobody has: then the company's setting tells. */
   money: Amount | null;
-  /** The company wants all that is left to pay to count as paid by itself. */
+  /** What was left to pay when `money` was typed: the payment was meant for that amount alone. */
+  moneyFor: Amount;
+  /** The company wants all that is left to pay to count as paid by itself; else nothing does. */
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
@@ -78,7 +80,8 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   dk: null,
   dkSaved: 0,
   isDkFree: true,
-  money: "0",
+  money: null,
+  moneyFor: 0,
   isAutoComplete: false,
   integral: 0,
 });
@@ -95,6 +98,12 @@ function pointsOf(given: DueGiven, actual: Amount): Amount {
   return accMul(actual, integral);
 }
 
+/** What is paid now, of all that can be. */
+function paidOf({ money, isAutoComplete }: DueGiven, payable: number): Amount {
+  if (money !== null) return atMost(money, payable);
+  return isAutoComplete ? decimalPrice(payable) : 0;
+}
+
 /**
  * All amounts of a bill that is owed, from its due to what is paid now. What was typed counts as far as it fits: the due
  * is low while it is typed digit by digit, and below 0 only for a while.
@@ -108,11 +117,11 @@ export function workOut(given: DueGiven) {
 
   const mostDk = given.isDkFree ? given.balanceOr : given.dkSaved;
   const dk = given.isCz ? atMost(given.dk ?? mostDk, Math.max(0, totalSum)) : 0;
-  const balance = Math.max(0, accSub(given.balanceOr, dk));
+  // A saved bill that takes nothing leaves its customer all that he has.
+  const isLeftWhole = given.saved !== null && given.isDkFree && !given.autoBalance;
+  const balance = Math.max(0, accSub(given.balanceOr, isLeftWhole ? 0 : dk));
 
   const leftToPay = accSub(totalSum, given.autoBalance ? dk : 0);
-  const payable = Math.max(0, leftToPay);
-  const money = given.money === null ? decimalPrice(payable) : atMost(given.money, payable);
   return {
     actual,
     deposit,
@@ -122,7 +131,7 @@ export function workOut(given: DueGiven) {
     dk,
     balance,
     leftToPay,
-    money,
+    money: paidOf(given, Math.max(0, leftToPay)),
     integral_val: pointsOf(given, actual),
   };
 }

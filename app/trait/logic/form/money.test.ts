@@ -1,12 +1,15 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import { expect, test } from "vitest";
 import { discountFields } from "./discount";
 import { startMoney, workOut, type DueGiven } from "./due";
 import {
   loadDeposit,
+  loadMoney,
   loadTaken,
   payNoneOrAll,
   renewBalance,
   setAutoBalance,
+  setAutoComplete,
   setBalance,
   setCost,
   setDeposit,
@@ -213,9 +216,61 @@ test("nothing is received below 0, whatever the due was in between", () => {
   const m = sale(30);
   setCost(m, -20);
   setSums(m, 10);
-  expect(told(m)).toMatchObject({ actual: -10, money: "0" });
+  expect(told(m)).toMatchObject({ actual: -10, money: 0 });
   setDeposit(m, 0);
-  expect(told({ ...m, money: null })).toMatchObject({ deposit: 0, money: 0 });
+  expect(told({ ...m, isAutoComplete: true })).toMatchObject({ deposit: 0, money: 0 });
   setSums(m, 40);
-  expect(told(m)).toMatchObject({ actual: 20, totalSum: 20, money: "0" });
+  expect(told(m)).toMatchObject({ actual: 20, totalSum: 20, money: 0 });
+});
+
+test.each<[string, Partial<DueGiven>, (m: DueGiven) => unknown, number]>([
+  ["the customer's stored value is known, and not taken", {}, (m) => setBalance(m, 50), 10],
+  ["stored value is taken for a part", { autoBalance: true }, (m) => setBalance(m, 5), 28.33],
+  ["more goods are added", {}, (m) => setSums(m, 50), 50],
+  ["the company's settings come late", { isAutoComplete: false }, (m) => setAutoComplete(m, true), 10],
+  ["the company has switched the setting off", {}, (m) => setAutoComplete(m, false), 10],
+])("10 typed of 33.33 where all counts as paid by itself, then %s", (_, start, change, money) => {
+  const m = sale(33.33, { isCz: true, isAutoComplete: true, ...start });
+  setMoney(m, 10);
+  change(m);
+  expect(told(m).money).toBe(money);
+});
+
+test("a typed payment beside a typed deduction stays when the sale is taken up again", () => {
+  const m = sale(33.33, { isCz: true, isAutoComplete: true, autoBalance: true });
+  setBalance(m, 50);
+  setDk(m, 10);
+  setMoney(m, 5);
+  renewBalance(m, 50);
+  expect(told(m)).toMatchObject({ dk: 10, money: 5 });
+});
+
+test("what counted as paid by itself does not once the company is known to have switched that off", () => {
+  const added = sale(30, { isAutoComplete: true });
+  const made = { ...startMoney("本单应收"), isAutoComplete: true };
+  const header = { total: 30, discount: 30, cost: 0, deposit: 0, money: 0 };
+  loadMoney(made, { class: header, chooseList: [] } as unknown as GoodsBill, true);
+  for (const m of [added, made]) {
+    expect(told(m).money).toBe(30);
+    setAutoComplete(m, false);
+    expect(told(m).money).toBe(0);
+  }
+});
+
+test("nothing is told of an amount that stays on the screen as it was", () => {
+  const m = sale(33.33, { isCz: true });
+  setCost(m, 5);
+  payNoneOrAll(m);
+  setCost(m, 0);
+  expect(told(m).money).toBe(33.33);
+  expect(setBalance(m, 50)).toBeUndefined();
+  expect(told(m).money).toBe(33.33);
+});
+
+test("a saved sale that takes no stored value any more leaves all of it to the customer who is picked", () => {
+  const m = sale(50, { isCz: true, saved: { actual: 50, integral_val: 0 } });
+  loadTaken(m, 20);
+  setAutoBalance(m, false);
+  setBalance(m, 25);
+  expect(told(m)).toMatchObject({ dk: 20, balance: 25 });
 });

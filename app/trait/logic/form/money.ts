@@ -1,38 +1,39 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
 import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
-import { atMost, isMore, loadPrice, workOut, type DueGiven } from "./due";
+import { atMost, isMore, loadPrice, workOut, type DueFigures, type DueGiven } from "./due";
 
 type Amount = string | number;
 
 /** What a change has to tell the user, if anything. */
 type Told = string | undefined;
 
-// What no longer fits is given up for good, and the user told so.
+// What no longer fits is given up for good. The user is told so where more than that `stood` on the screen.
 
-function cutMoney(given: DueGiven): Told {
+function cutMoney(given: DueGiven, stood: Amount): Told {
   const { money, leftToPay } = workOut(given);
   if (given.money === null || !isMore(given.money, money)) return undefined;
   given.money = money;
-  return `本次付款不可超过:${leftToPay}`;
+  return isMore(stood, money) ? `本次付款不可超过:${leftToPay}` : undefined;
 }
 
-function cutDeposit(given: DueGiven): Told {
+function cutDeposit(given: DueGiven, stood: Amount): Told {
   const { deposit } = workOut(given);
   if (given.isDepositFree || !isMore(given.deposit, deposit)) return undefined;
   given.deposit = deposit;
-  return `扣除定金不可超过${given.due}`;
+  return isMore(stood, deposit) ? `扣除定金不可超过${given.due}` : undefined;
 }
 
-function cutBoth(given: DueGiven): Told {
-  const ofDeposit = cutDeposit(given);
-  const ofMoney = cutMoney(given);
+function cutBoth(given: DueGiven, stood: DueFigures): Told {
+  const ofDeposit = cutDeposit(given, stood.deposit);
+  const ofMoney = cutMoney(given, stood.money);
   return ofDeposit ?? ofMoney;
 }
 
-/** Something else is left to pay. Where that counts as paid by itself, a payment that was typed before is over. */
+/** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
 function payAnew(given: DueGiven) {
-  if (given.isAutoComplete) given.money = null;
+  const isSame = accSub(workOut(given).leftToPay, given.moneyFor) === 0;
+  if (given.isAutoComplete && !isSame) given.money = null;
 }
 
 /** Something else is due: a deduction that was typed before is over, too. */
@@ -47,9 +48,10 @@ export function setCost(given: DueGiven, cost: Amount) {
 }
 
 export function setSums(given: DueGiven, total: number, added?: number): Told {
+  const stood = workOut(given);
   followTotal(given, total, added);
   settleAnew(given);
-  return cutBoth(given);
+  return cutBoth(given, stood);
 }
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
@@ -70,9 +72,8 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
   loadPrice(given, reply, !isMade);
   Object.assign(given, loadAgreed(reply, discount, isMade));
   loadDeposit(given, deposit, depositSup);
-  given.money = money;
-  if (isMade) payAnew(given);
-  else given.isAutoComplete = false;
+  given.money = isMade ? null : money;
+  if (!isMade) given.isAutoComplete = false;
 }
 
 export function setDeposit(given: DueGiven, typed: Amount): Told {
@@ -88,34 +89,37 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 
 export function setMoney(given: DueGiven, typed: Amount): Told {
   given.money = typed;
-  return cutMoney(given);
+  given.moneyFor = workOut(given).leftToPay;
+  return cutMoney(given, typed);
 }
 
 /** Nothing while everything counts as paid by itself, else all that is left. */
 export function payNoneOrAll(given: DueGiven) {
-  given.money = given.isAutoComplete ? 0 : workOut({ ...given, money: null }).money;
+  const all = workOut({ ...given, money: null, isAutoComplete: true }).money;
+  setMoney(given, given.isAutoComplete ? 0 : all);
 }
 
-/** The company's settings may answer after the first lines. */
+/** The company's settings may answer after the first entries, which count as if they had been known. */
 export function setAutoComplete(given: DueGiven, on: boolean) {
-  if (on === given.isAutoComplete) return;
-  given.money = on ? null : workOut(given).money;
   given.isAutoComplete = on;
+  payAnew(given);
 }
 
 export function setAutoBalance(given: DueGiven, on: boolean): Told {
+  const stood = workOut(given);
   given.autoBalance = on;
   payAnew(given);
-  return cutBoth(given);
+  return cutBoth(given, stood);
 }
 
 /** A typed deduction; refused when it is too much. */
 export function setDk(given: DueGiven, typed: Amount): Told {
   if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
   if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
+  const stood = workOut(given);
   given.dk = Number(typed);
   payAnew(given);
-  return cutBoth(given);
+  return cutBoth(given, stood);
 }
 
 /** What a saved bill took from its customer stays taken, though nobody knows yet what he has. */
@@ -131,20 +135,21 @@ export function loadTaken(given: DueGiven, dk: Amount) {
 export function setBalance(given: DueGiven, balance: Amount): Told {
   const isKnown = given.isDkFree && accSub(balance, given.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
-  given.dk = given.isDkFree ? null : atMost(workOut(given).dk, Number(balance));
+  const stood = workOut(given);
+  given.dk = given.isDkFree ? null : atMost(stood.dk, Number(balance));
   given.isDkFree = true;
   given.balanceOr = balance;
   payAnew(given);
-  return cutBoth(given);
+  return cutBoth(given, stood);
 }
 
 /** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
 export function renewBalance(given: DueGiven, balance: Amount): Told {
-  const { dk } = workOut(given);
-  const isTyped = accSub(dk, workOut({ ...given, dk: null }).dk) !== 0;
+  const stood = workOut(given);
+  const isTyped = accSub(stood.dk, workOut({ ...given, dk: null }).dk) !== 0;
   if (!isTyped) return setBalance(given, balance);
-  given.dk = atMost(dk, Number(balance));
+  given.dk = atMost(stood.dk, Number(balance));
   given.balanceOr = balance;
   payAnew(given);
-  return cutBoth(given);
+  return cutBoth(given, stood);
 }
