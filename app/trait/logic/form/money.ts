@@ -101,6 +101,7 @@ export function payNoneOrAll(given: DueGiven) {
 
 /** The company's settings may answer after the first entries, which count as if they had been known. */
 export function setAutoComplete(given: DueGiven, on: boolean) {
+  if (on === given.isAutoComplete) return;
   given.isAutoComplete = on;
   payAnew(given);
 }
