@@ -32,7 +32,7 @@ export interface BillSums {
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;
   fault?: () => string | undefined;
-  /** All amounts that change hands with the bill. */
+  /** All amounts that change hands with the bill; "" for money that nobody has entered, as it may grow with late goods. */
   paid?: () => (string | number)[];
   record: () => Params;
 }
@@ -119,7 +119,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     fields,
     isEntered: () => bill.chooseGoodsList.length > 0,
     // Whoever is shown no prices could not check them.
-    paid: () => (isHidePaid(bill.curModule) ? undefined : money?.paid?.().map(Number).join()),
+    paid: () => (isHidePaid(bill.curModule) ? undefined : money?.paid?.().join()),
     record,
     saved() {
       const saved = own.saved?.();

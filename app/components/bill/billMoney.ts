@@ -90,7 +90,8 @@ export function useBillMoney(kind: BillKind) {
     fault: () => (Number(figures.value.actual) < 0 ? `${side.due}不正确` : undefined),
     paid() {
       const { money, deposit, dk } = figures.value;
-      return [money, deposit, given.autoBalance ? dk : 0];
+      const entered = given.money === null ? "" : Number(money);
+      return [entered, Number(deposit), given.autoBalance ? Number(dk) : 0];
     },
     record() {
       const { discount, cost } = given;

@@ -74,7 +74,10 @@ export function useBillRefund(kind: BillKind) {
       isAutoComplete = !isAutoComplete;
       if (!sum.isStored) setActual(refund.actual);
     },
-    paid: () => [refund.money],
+    paid() {
+      const isByItself = isAutoComplete && accSub(refund.money, refund.actual) === 0;
+      return [isByItself ? "" : Number(refund.money)];
+    },
     record: () => ({ ...refund }),
   };
 }
