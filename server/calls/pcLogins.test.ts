@@ -33,3 +33,11 @@ test.each<[string, (code: string) => void]>([
   const { code } = logins.show("PC");
   expect(() => steps(code)).toThrow("二维码已失效");
 });
+
+test.each([-1, 1])("a clock that is set by %i hour neither ends a code nor keeps it", (hours) => {
+  const { code, secret } = logins.show("PC");
+  vi.setSystemTime(Date.now() + hours * 3_600_000);
+  expect(logins.ask(code, secret)).toEqual({ state: "shown" });
+  vi.advanceTimersByTime(181_000);
+  expect(logins.ask(code, secret)).toEqual({ state: "ended" });
+});

@@ -13,6 +13,7 @@ interface Waiting {
   /** Network address of the PC. */
   sender: string;
   secret: string;
+  /** No time of day: that may be set. */
   until: number;
   /** Who has scanned it. */
   user?: number;
@@ -30,7 +31,7 @@ export class PcLogins {
     if (own >= MOST_OF_SENDER || this.codes.size >= MOST) throw new Refusal("请稍后再试");
     const code = randomBytes(18).toString("base64url");
     const secret = randomBytes(24).toString("base64url");
-    this.codes.set(code, { sender, secret, until: Date.now() + LIFE, state: "shown" });
+    this.codes.set(code, { sender, secret, until: performance.now() + LIFE, state: "shown" });
     return { code, secret };
   }
 
@@ -54,7 +55,7 @@ export class PcLogins {
     const waiting = this.codes.get(code);
     if (!waiting || waiting.secret !== secret) return { state: "ended" };
     if (waiting.state !== "confirmed") return { state: waiting.state };
-    if (!waiting.isFetched) Object.assign(waiting, { isFetched: true, until: Date.now() + AGAIN });
+    if (!waiting.isFetched) Object.assign(waiting, { isFetched: true, until: performance.now() + AGAIN });
     return { state: "confirmed", user: waiting.user! };
   }
 
@@ -66,6 +67,6 @@ export class PcLogins {
   }
 
   private forgetOld() {
-    for (const [code, { until }] of this.codes) if (until < Date.now()) this.codes.delete(code);
+    for (const [code, { until }] of this.codes) if (until < performance.now()) this.codes.delete(code);
   }
 }

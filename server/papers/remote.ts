@@ -9,13 +9,14 @@ import { svg } from "./svg";
 import { findTemplate, paperType } from "./templates";
 
 const LIFE = 5 * 60_000;
+/** `until` is no time of day: that may be set. */
 const asked = new Map<string, { user: number; until: number }>();
 
 /** A text that opens the page once, as the user who asked for it. */
 export function remoteText(user: number): string {
-  for (const [text, { until }] of asked) if (until < Date.now()) asked.delete(text);
+  for (const [text, { until }] of asked) if (until < performance.now()) asked.delete(text);
   const text = randomBytes(18).toString("base64url");
-  asked.set(text, { user, until: Date.now() + LIFE });
+  asked.set(text, { user, until: performance.now() + LIFE });
   return text;
 }
 
@@ -33,7 +34,7 @@ close.onclick = () => parent.postMessage([{ type: "BehaviorVerification" }], loc
 export function remoteAsker({ str = "" }: Fields): number {
   const found = asked.get(str);
   asked.delete(str);
-  if (!found || found.until < Date.now()) throw new Refusal("页面已失效，请重新打开");
+  if (!found || found.until < performance.now()) throw new Refusal("页面已失效，请重新打开");
   return found.user;
 }
 
