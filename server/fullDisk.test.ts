@@ -6,6 +6,7 @@ import type { ServerReply } from "../contract/call";
 import { trader } from "../test/bills";
 import { sign } from "../test/client";
 import { PASSWORD, startServer } from "../test/server";
+import { told } from "./startError";
 import { tidy } from "./upkeep";
 
 vi.mock("node:fs/promises", { spy: true });
@@ -64,4 +65,18 @@ test("tidying up that cannot write ends nothing, and is made up for the next tim
   expect(old()).toHaveLength(1);
   tidy(db);
   expect(old()).toHaveLength(0);
+});
+
+/** As they came from a disk that was full at the first file, in the middle of the tables and while their log grew. */
+test.each([
+  new Error("ENOSPC: no space left on device, write"),
+  new Error("database or disk is full"),
+  Object.assign(new Error("disk I/O error"), { systemErrno: 28 }),
+])("a start or stop that ends with '$message' says in one sentence what to do", (error) => {
+  expect(told(error)).toMatch(/^The disk .* is full: free some space/);
+});
+
+test("another fault of the disk is told whole", () => {
+  const error = Object.assign(new Error("disk I/O error"), { systemErrno: 5 });
+  expect(told(error)).toBe(error);
 });

@@ -4,8 +4,13 @@ import type { Keys } from "./calls/request";
 import { serveReads } from "./reader";
 import { createServer } from "./server";
 import { readStartSettings } from "./startSettings";
-import { StartError } from "./startError";
+import { told } from "./startError";
 import { serveWrites } from "./writer";
+
+function fail(error: unknown) {
+  console.error(told(error));
+  process.exit(1);
+}
 
 async function start() {
   process.umask(0o077); // the company's data is for its owner's eyes
@@ -17,16 +22,13 @@ async function start() {
     const { user, password } = server.firstLogin;
     console.log(`Sign in as ${user} with the password ${password}`);
   }
-  const stop = () => void server.close().then(() => process.exit(0));
+  const stop = () => void server.close().then(() => process.exit(0), fail);
   process.once("SIGINT", stop);
   process.once("SIGTERM", stop);
 }
 
 if (isMainThread) {
-  start().catch((error: unknown) => {
-    console.error(error instanceof StartError ? error.message : error);
-    process.exit(1);
-  });
+  start().catch(fail);
 } else {
   const { file, keys } = workerData as { file: string; keys?: Keys };
   if (keys) serveWrites(file, keys);

@@ -1,5 +1,6 @@
 import { now } from "./calls/fields";
 import type { Db } from "./db/database";
+import { told } from "./startError";
 
 const DAY = 86_400_000;
 /** A phone keeps a form for 30 days after it was last open; before that, it may have been open for weeks. */
@@ -11,6 +12,6 @@ export function tidy(db: Db) {
     db.measure();
     db.run("DELETE FROM new_token_used WHERE time < ?", now(new Date(Date.now() - FORM_LIVES)));
   } catch (error) {
-    console.error(error);
+    console.error(told(error));
   }
 }

@@ -1,5 +1,6 @@
 import { makeSignature } from "../../contract/call";
 import type { Db } from "../db/database";
+import { isDiskFull } from "../fullDisk";
 import { takeApart } from "../requestFields";
 import { Refusal } from "../refusal";
 import { viewedBy } from "../shares";
@@ -70,9 +71,6 @@ async function handOver(db: Db, keys: Keys, request: Request, { read, write }: T
   if ("look" in verb) return readHere(call);
   return read(call);
 }
-
-/** Of the database or of a file. Only its message comes back from a reading thread. */
-const isDiskFull = (error: unknown) => error instanceof Error && /database or disk is full|ENOSPC/.test(error.message);
 
 /** Every call ends here in a reply; only a refusal speaks in its own words. */
 export async function answer(db: Db, keys: Keys, request: Request, threads?: Threads): Promise<Reply> {
