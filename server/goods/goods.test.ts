@@ -459,16 +459,17 @@ test("a serial number is found where it lies, and after its sale by a return onl
   ]);
 });
 
-test("a serial number that two goods have is said to be theirs, on every bill that takes it", async () => {
-  const { post, goods: make } = trader(server.db, owner);
+test("a serial number that two goods have is said to be theirs, on every bill that takes it and in a count", async () => {
+  const { post, goods: make, warehouse } = trader(server.db, owner);
   const both = [make(), make()];
   const twice = (nums: number) => both.map((goods) => ({ goods, nums, price: 5, serial: "TWIN" }));
   const told = async (type: number) => (await owner("/goods/getByCode", { type, code: "TWIN" })).info;
   await post("purchase", twice(1));
   const lying = await Promise.all([3, 4, 6, 11].map(told));
+  const counted = (await owner("/goods/pdByCode", { warehouse, code: "TWIN" })).info;
   await post("sale", twice(1));
   const sold = await told(5);
-  expect([...lying, sold]).toEqual(Array(5).fill("该串码对应多个商品，请从选择商品进入"));
+  expect([...lying, counted, sold]).toEqual(Array(6).fill("该串码对应多个商品，请从选择商品进入"));
 });
 
 test("a keyword finds goods by initials, specification and every barcode, stopped ones apart", async () => {

@@ -11,7 +11,7 @@ import { Refusal } from "../refusal";
 import { columnPrice, dealPrices, partnerPrices, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
 import { firstUnit, picturesOf, unitChoice } from "./rows";
-import { isSold, serialPlaces } from "./serials";
+import { isSold, serialPlaces, SEVERAL_HAVE_IT } from "./serials";
 import { findGoods, itemName, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -109,8 +109,7 @@ export function byCode(call: Call): Replies["/goods/getByCode"] {
   const serials = knowsSerials(deal.chooseType) ? findSerials(call, code, isBack) : [];
   const [serial] = serials;
   if (!serial) throw new Refusal("未找到该条码对应的商品");
-  // A chooser knows no serial numbers: it would open empty.
-  if (serials.some(({ goods }) => goods !== serial.goods)) throw new Refusal("该串码对应多个商品，请从选择商品进入");
+  if (serials.some(({ goods }) => goods !== serial.goods)) throw new Refusal(SEVERAL_HAVE_IT);
   const stored = findGoods(db, serial.goods);
   return {
     method: "toSetSerial",

@@ -6,6 +6,9 @@ import type { Condition } from "../calls/lists";
 import { stockSeen } from "../calls/grants";
 import { itemOf } from "./references";
 
+/** Why a scanned serial number is refused that several goods have: a chooser knows none and would open empty. */
+export const SEVERAL_HAVE_IT = "该串码对应多个商品，请从选择商品进入";
+
 /** Every place that a serial number has been in; `here` is 1 where it lies now. */
 export const serialPlaces = `SELECT goods, attr, code, warehouse, batch, sum(moved) AS here, max(id) AS last
   FROM book_serial GROUP BY goods, code, attr, warehouse, batch`;

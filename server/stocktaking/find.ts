@@ -6,6 +6,7 @@ import { idOf, jsonOf, textOf } from "../calls/fields";
 import { list, type Condition } from "../calls/lists";
 import type { Db } from "../db/database";
 import { itemOf } from "../goods/references";
+import { SEVERAL_HAVE_IT } from "../goods/serials";
 import { Refusal } from "../refusal";
 import { stockList, type Held } from "../stock/query";
 import { demandWarehouse, lineMaker } from "./lines";
@@ -80,7 +81,7 @@ export function countableByCode(call: Call): CountedCode {
   );
   const [serial] = serials;
   if (!serial) throw new Refusal("未找到该条码对应的商品");
-  if (serials.length > 1) throw new Refusal("该串码对应多个商品，请从选择商品进入");
+  if (serials.length > 1) throw new Refusal(SEVERAL_HAVE_IT);
   return { data: make({ ...serial, warehouse }), by: "serial", mIndex: 0, toEdit: 0 };
 }
 
