@@ -2,7 +2,7 @@ import { cut } from "@contract/decimal";
 import { placesOf } from "@contract/sysCfg";
 import { getSysField } from "@/trait/logic/global";
 
-/** More places than an amount can be entered or booked with: a quotient, like 10 / 3. */
+/** More places than an amount can be booked with: the goods editor works out a price level, such as 97% of 12.345. */
 const isQuotient = (text: string) => /^-?\d+\.\d{5,}$/.test(text);
 
 /**
