@@ -18,7 +18,7 @@ import { findBill, linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf, totalOf } from "./figures";
 import { keptFields } from "./head";
 import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
-import { approval, originOf, showCommon, showHead, showLine, showLines } from "./load";
+import { addedTo, approval, originOf, showCommon, showHead, showLine, showLines } from "./load";
 import { depositLeft, isOrder, takenOf } from "./orders";
 import { pointsFor } from "./points";
 import { addingUp } from "./taken";
@@ -156,13 +156,13 @@ function openLines(making: Making): Open[] {
 
 /**
  * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
- * their share: the last one gets what they left.
+ * their share: the last one gets what they left. Goods that were added to them have no part in it.
  */
 function proportion(making: Making, total: string): string {
   const { db, source, places } = making;
   if (exact(source.total).eq(0)) return total;
   const made = takesFrom(making)
-    ? db.all<BillRow>("SELECT total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
+    ? db.all<BillRow>("SELECT id, source, total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
     : [];
   // Everything is told times the source's total, and divided by it at the end: a quotient would lose a cent.
   const centForEach = exact(source.total)
@@ -170,7 +170,11 @@ function proportion(making: Making, total: string): string {
     .times(made.length)
     .div(10 ** places);
   const gaps = made
-    .map((bill) => exact(bill.discount).times(source.total).minus(exact(bill.total).times(source.discount)))
+    .map((bill) => {
+      const added = addedTo(db, bill, places);
+      const agreed = exact(bill.discount).minus(added).times(source.total);
+      return agreed.minus(exact(bill.total).minus(added).times(source.discount));
+    })
     .filter((gap) => gap.abs().lte(centForEach));
   const after = exact(total).times(source.discount).minus(sumOf(gaps)).div(source.total);
   return String(cut(after, places));

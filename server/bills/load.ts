@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { addedAmount } from "../../contract/addedAmount";
 import { EMPTY_BATCH, type BillLine, type LineOrigin } from "../../contract/bills";
 import type { exact } from "../../contract/decimal";
 import { thumbOf } from "../../contract/picture";
@@ -148,9 +149,18 @@ export function originOf(origin: LineOrigin, left: readonly LineRow[]) {
   };
 }
 
+type Made = Pick<BillRow, "id" | "source">;
+
 /** What a bill's source had left when the bill was made. */
-const leftFor = (db: Db, { id, source }: BillRow): LineRow[] =>
+const leftFor = (db: Db, { id, source }: Made): LineRow[] =>
   source ? takenOf(db, { id: source }, id).map(({ line, left }) => ({ ...line, ...left })) : [];
+
+/** What goods of a saved bill cost that its source had not left for it. */
+export function addedTo(db: Db, bill: Made, places: number): number {
+  const tellOrigin = originOf("taken", leftFor(db, bill));
+  const lines = linesOf(db, bill.id).map((line) => ({ ...line, ...tellOrigin(line) }));
+  return addedAmount(lines, places);
+}
 
 export function loadGoodsBill(db: Db, bill: BillRow): Omit<GoodsBill, "shareStr"> {
   const lines = linesOf(db, bill.id);

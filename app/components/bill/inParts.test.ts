@@ -1,13 +1,14 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillLine, type BillKind } from "@contract/bills";
 import { sub } from "@contract/decimal";
+import { sumOf } from "@contract/spread";
 import type { SysCfg } from "@contract/sysCfg";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { trader, type Line } from "../../../test/bills";
 import type { Ask } from "../../../test/client";
 import { checkBooks } from "../../../test/invariants";
 import { startServer } from "../../../test/server";
-import { fillTax, getTab, loadCall, readSource, sumLines, takeLoaded } from "../../trait/logic/form";
+import { fillTax, getTab, loadCall, readSource, sumAdded, sumLines, takeLoaded } from "../../trait/logic/form";
 import { lineFigures } from "../../trait/logic/goods/figures";
 import { setStorageSync } from "../../trait/storage";
 import { useBillMoney } from "./billMoney";
@@ -45,6 +46,8 @@ interface Part {
   offered: string;
   /** How much of each line goes now; pieces out of a carton have a price of their own. The others go whole. */
   take?: (number | { pieces: number; price: number; total: number })[];
+  /** One of other goods, which the source has not, goes along at this price. */
+  added?: number;
   /** After the discount. */
   due: number;
 }
@@ -137,6 +140,14 @@ const stories: Record<string, Story> = {
       { offered: "1@40", due: 33.34 },
     ],
   },
+  "three of 40 agreed at 100, the first along with other goods": {
+    lines: [{ nums: 3, price: 40 }],
+    agreed: 100,
+    parts: [
+      { offered: "3@120", take: [1], added: 10, due: 43.33 },
+      { offered: "2@80", due: 66.67 },
+    ],
+  },
   "from two warehouses, the farther first, and not all of it paid": {
     lines: [
       { nums: 5, price: 12, warehouse: "near" },
@@ -179,11 +190,13 @@ const stories: Record<string, Story> = {
   },
 };
 
-/** Of a bill, or of those made from it. */
+/** Of a bill, or of those made from it: what lines of its goods hold, and what the heads say of all. */
 const sumsOf = (where: string, source: number) => ({
   ...server.db.get<Record<string, string>>(
     `SELECT decimal(sum(base)) AS base, decimal(sum(line.total)) AS total, decimal(sum(tax)) AS tax,
-       decimal(sum(tax_total)) AS tax_total FROM bill JOIN bill_line line ON line.bill = bill.id WHERE ${where} = ?`,
+       decimal(sum(tax_total)) AS tax_total FROM bill JOIN bill_line line ON line.bill = bill.id
+     WHERE ${where} = ? AND goods IN (SELECT goods FROM bill_line WHERE bill = ?)`,
+    source,
     source,
   )!,
   ...server.db.get<Record<string, string>>(
@@ -201,20 +214,25 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
     setStorageSync("sysCfg", sysCfg);
     const shop = trader(server.db, owner);
     const goods = shop.goods();
+    const other = shop.goods();
     const carton = story.carton && shop.add("unit");
     if (carton) server.db.insert("goods_unit", { goods, slot: 1, unit: carton, ratio: String(story.carton) });
     const far = shop.add("warehouse");
-    const lines = story.lines.map((line) => ({
-      goods,
-      attr: -1,
-      unit: carton || shop.unit,
-      discount: 100,
-      discountprice: line.price,
-      total: Math.round(line.nums * line.price * 100) / 100,
-      ...line,
-      warehouse: line.warehouse === "far" ? far : shop.warehouse,
-    }));
-    const whole = fillTax(code, lines as unknown as BillLine[]);
+    const lineOf = (of: number, line: Story["lines"][number]) =>
+      ({
+        goods: of,
+        attr: -1,
+        unit: (of === goods && carton) || shop.unit,
+        discount: 100,
+        discountprice: line.price,
+        total: Math.round(line.nums * line.price * 100) / 100,
+        ...line,
+        warehouse: line.warehouse === "far" ? far : shop.warehouse,
+      }) as unknown as BillLine;
+    const whole = fillTax(
+      code,
+      story.lines.map((line) => lineOf(goods, line)),
+    );
     const agreed = story.agreed ?? sumLines(code, whole).totalPrice;
     const isOrder = from === "sor" || from === "bor";
     let prepaid = isOrder ? (story.prepaid ?? agreed) : 0;
@@ -223,7 +241,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
 
     const opened = readSource(to, { id: String(id), [flag]: "" });
     const { path, params } = loadCall(to, opened, "");
-    for (const { offered, take = [], due } of story.parts) {
+    for (const { offered, take = [], added, due } of story.parts) {
       const loaded = (await owner(path, params as Record<string, string>)).info as GoodsBill;
       const money = isOrder ? useBillMoney(to) : useBillRefund(to);
       money.load(loaded, opened.made);
@@ -233,7 +251,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
       expect(texts.join(" ")).toBe(offered);
 
       const curModule = billFacts(to).billModuleCode!;
-      const follow = () => money.followLines(sumLines(curModule, cart).totalPrice);
+      const follow = () => money.followLines(sumLines(curModule, cart).totalPrice, sumAdded(cart));
       const setNums = (line: BillLine, nums: number) => {
         lineFigures(curModule, "cart").setNums(line, nums);
         follow();
@@ -250,6 +268,7 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
         }
       }
       cart = cart.filter(({ nums }) => Number(nums));
+      if (added) cart.push(lineOf(other, { nums: 1, price: added }));
       follow();
       const { rows } = getTab(to, cart) as { rows: unknown[] };
       const record = { ...(money.record() as Record<string, string>), [opened.made!.saved!]: id };
@@ -260,10 +279,12 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
       expect((await shop.post(to, rows as Line[], record)).reply).toMatchObject({ state: "success" });
     }
     expect((await owner(path, params as Record<string, string>)).info).toBe("没有可转的商品");
-    const { points, ...sums } = sumsOf("bill.source", id);
-    const { points: given, ...all } = sumsOf("bill.id", id);
+    const { points, discount, ...sums } = sumsOf("bill.source", id);
+    const { points: given, discount: asked, ...all } = sumsOf("bill.id", id);
+    const added = sumOf(story.parts.map((part) => part.added ?? 0));
     expect(sums).toEqual(all);
-    if (from === "sale") expect(points).toBe(given);
+    expect(discount).toBe(added.plus(asked!).toFixed());
+    if (from === "sale" && added.eq(0)) expect(points).toBe(given);
   },
 );
 

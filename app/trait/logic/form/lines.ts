@@ -1,4 +1,5 @@
 import type { BillLine, LineWhole } from "@contract/bills";
+import { addedAmount } from "@contract/addedAmount";
 import { billModule } from "@contract/codes";
 import { exact, isGiven } from "@contract/decimal";
 import { lineAmount, lineAmounts } from "@contract/lineAmounts";
@@ -149,28 +150,8 @@ export function wholeOf(line: BillLine): LineWhole {
   return { unit, zp, nums, discountprice, tax_discountprice, total, tax, tax_total };
 }
 
-/** What goes beyond the amount that the other bill has. Both are negative for goods that a sale took back. */
-function beyond(amount: number, had: number): number {
-  if (amount * had <= 0) return amount;
-  return Math.abs(amount) > Math.abs(had) ? accSub(amount, had) : 0;
-}
-
-/** What goods cost that were added to those of the bill that this one was made from, each beyond what that has of it. */
-export function sumAdded(lines: readonly BillLine[]): number {
-  let added = 0;
-  const shared = new Map<string, { amount: number; had: number }>();
-  for (const line of lines) {
-    if (!line.origin) {
-      added = accAdd(added, amountOf(line));
-      continue;
-    }
-    const item = `${line.goods}/${line.attr}`;
-    const before = shared.get(item)?.amount ?? 0;
-    shared.set(item, { amount: accAdd(before, amountOf(line)), had: Number(line.originTotal) });
-  }
-  for (const { amount, had } of shared.values()) added = accAdd(added, beyond(amount, had));
-  return added;
-}
+/** What goods cost that were added to those of the bill that this one was made from. */
+export const sumAdded = (lines: readonly BillLine[]) => addedAmount(lines, pricePlaces());
 
 /** Lines of a loaded bill as the screen holds them. */
 export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =>
