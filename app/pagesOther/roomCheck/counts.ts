@@ -161,7 +161,7 @@ export interface QuickCode {
 }
 /** Codes of a quick count, as they arrive. */
 export function quickCounter() {
-  let last = 0;
+  let last = -Infinity;
   return (codes: readonly QuickCode[], code: string, at: number): QuickCode[] => {
     const isEcho = at - last <= WINDOW;
     last = at;

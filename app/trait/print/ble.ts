@@ -82,10 +82,10 @@ const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 /** In pieces: each at its time, but never before the printer has taken the one before. The first that fails ends it. */
 async function writeBuffer(channel: Channel, bytes: Uint8Array) {
   const { chunk, delay } = pacing();
-  const start = Date.now();
+  const start = performance.now();
   for (let at = 0; at < bytes.length; at += chunk) {
     showWritten(at / bytes.length);
-    const wait = start + (at / chunk) * delay - Date.now();
+    const wait = start + (at / chunk) * delay - performance.now();
     if (wait > 0) await pause(wait);
     await channel.write(bytes.slice(at, at + chunk));
   }
