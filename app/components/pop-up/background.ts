@@ -2,18 +2,22 @@
 const open: HTMLElement[] = [];
 const held = new Set<Element>();
 
-/** A form's body says itself when it is out of reach, as while it is saved: there its parts are held. */
-const partsOf = (element: Element) => (element.matches(".screen-body, .bill") ? [...element.children] : [element]);
+/** These say themselves when they are out of reach, as a form while it is saved: there their parts are held. */
+const SAYS_ITSELF = ".screen-body, .bill, .layer, .tab-bar";
+const partsOf = (element: Element) => (element.matches(SAYS_ITSELF) ? [...element.children] : [element]);
 
-/** All of its screen but the popup itself. What drops from under a bar leaves that within reach. */
+/**
+ * All of its screen but the popup itself; of all screens, if it stands over them. What drops from under a bar leaves
+ * that within reach, and messages are always heard.
+ */
 function behind(popup: HTMLElement): Element[] {
   const found: Element[] = [];
   const isDropped = popup.matches(".van-popup--top");
   let inner: Element = popup;
-  while (inner.parentElement && !inner.matches(".layer")) {
+  while (inner.parentElement && !inner.matches(".layer, #app")) {
     const siblings = [...inner.parentElement.children];
     const others = isDropped ? siblings.slice(siblings.indexOf(inner) + 1) : siblings;
-    found.push(...others.filter((each) => each !== inner && !each.matches(".van-overlay, .van-dialog")));
+    found.push(...others.filter((each) => each !== inner && !each.matches(".van-overlay, .over")));
     inner = inner.parentElement;
   }
   return found.flatMap(partsOf);
@@ -22,7 +26,7 @@ function behind(popup: HTMLElement): Element[] {
 function holdBackground() {
   for (const element of held) element.removeAttribute("inert");
   held.clear();
-  // Each screen has a popup on top of its own.
+  // Each screen has a popup on top of its own, and so has what lies under all of them.
   const onTop = new Map(open.map((popup) => [popup.closest(".layer"), popup]));
   for (const element of [...onTop.values()].flatMap(behind)) {
     if (element.hasAttribute("inert")) continue;

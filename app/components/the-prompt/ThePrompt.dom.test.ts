@@ -1,5 +1,5 @@
-import { flushPromises, mount } from "@vue/test-utils";
-import { beforeEach, expect, test, vi } from "vitest";
+import { enableAutoUnmount, flushPromises, mount } from "@vue/test-utils";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ENTRY } from "@/platform/screens";
 import { feedback } from "@/trait/feedback";
 import { removeStorageSync, setStorageSync } from "@/trait/storage";
@@ -9,6 +9,7 @@ import ThePrompt from "./ThePrompt.vue";
 const getReference = vi.hoisted(() => vi.fn());
 vi.mock("@/trait/logic/global", async (original) => ({ ...(await original<object>()), getReference }));
 
+enableAutoUnmount(afterEach);
 beforeEach(() => {
   removeStorageSync("numAutoClear");
   getReference.mockReset();
