@@ -18,3 +18,6 @@ export function filterEntry(typed: string, { places, signed }: EntryRules): stri
   }
   return text;
 }
+
+/** The same entry with the other sign; one that is empty begins with a minus. */
+export const turned = (typed: string) => (typed.startsWith("-") ? typed.slice(1) : `-${typed}`);
