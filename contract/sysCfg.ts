@@ -45,6 +45,7 @@ export const sharedSettings = [
   "enable_batch",
   "enable_serial",
   "enable_quality",
+  "enable_nums1",
   "auto_complete_sale",
   "auto_complete_purchase",
   "sym",

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
+import { saveSettings } from "../server/company";
 import { ask, open, page, quiet, shop, top, usePhone } from "./phone";
 import { notePlaces } from "./whatIsSeen";
 
@@ -64,6 +65,19 @@ test("the first home page has its tutorials, and 财务 its 资金流水, before
   await page.locator(".tab-bar").getByText("财务", { exact: true }).tap();
   await top().getByText("资金流水").waitFor();
   await standsStill(answer);
+});
+
+test("the sums of the stock have all their columns before anything is answered", async () => {
+  saveSettings(shop.db, { enable_nums1: "1" });
+  await shop.signIn(page, "demo");
+  await quiet();
+  const answer = await holdAnswers();
+  await open("/pagesRoom/room/lists");
+  const captions = () => top().locator(".stock-totals .note").allTextContents();
+  const early = await captions();
+  answer();
+  await quiet();
+  expect([early[0], await captions()]).toEqual(["可用副库存", early]);
 });
 
 test("the opening stock of a goods stays in sight while what stands above it comes", async () => {
