@@ -17,6 +17,7 @@ import {
   top,
   usePhone,
 } from "./phone";
+import { holdToasts } from "./toasts";
 
 usePhone();
 const chip = (group: string, name: string) =>
@@ -87,6 +88,15 @@ test("a right that is taken while its bill is entered refuses the bill and keeps
   await expect.poll(address).toBe("/pagesAdvanced/user/rootLists");
   expect(sent("/root/set_root")).toHaveLength(1);
   expect(shop.db.get("SELECT 1 AS held FROM user_right WHERE user = ? AND code = 'sale_add'", clerk())).toBeTruthy();
+});
+
+test("whoever lacks the right to the settings is told so, not that they are loading, and led back", async () => {
+  await takePhone("clerk");
+  const passToasts = await holdToasts(page);
+  await open("/pagesAdvanced/sys/sys");
+  await top().locator(".load-failed").getByText("抱歉您没有此权限").waitFor();
+  await passToasts();
+  await expect.poll(address).toBe("/pages/index/index");
 });
 
 test("one warehouse is granted by touch, and the clerk knows no other", async () => {

@@ -1,4 +1,5 @@
 import { ref } from "vue";
+import { cfgUiFeedback } from "@/config/feedback";
 import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useScreen, whileHere } from "@/platform/screens";
 import { isRootOk, type Root } from "@/trait/auth";
@@ -62,6 +63,10 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
     takeHandBacks();
   }
   if (!root || demandRoot(root)) void load();
+  else {
+    state.value = "failed";
+    problem.value = cfgUiFeedback.errRootTips;
+  }
 
   /** Tells `done`, or what the server says. Posted twice it is the same as once, so it needs no key. */
   const post = (to: string, form: Params, done = "") =>
