@@ -117,7 +117,9 @@ export function findLineGoods(db: Db, rowIndex: number, row: TabRow, isPlain: (g
   if (!goods || !found) throw new Refusal(`第${rowIndex + 1}行商品不存在`);
   const { name, unit, items, item, only } = found;
   if (!given && items && isPlain(goods)) return { goods, name, unit, attr: "" };
-  if (!item && items && (given || items > 1)) throw new Refusal(`[ ${name} ]请选择属性`);
+  // Taken off while it lay in somebody's cart: sold as the plain goods, the books would be wrong.
+  if (given && !item) throw new Refusal(`[ ${name} ]没有此属性，请重新选择`);
+  if (!item && items > 1) throw new Refusal(`[ ${name} ]请选择属性`);
   return { goods, name, unit, attr: item ?? only ?? "" };
 }
 

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
+import { goodsEditor, tick } from "../../test/goodsOnPhone";
 import { checkBooks, pictureOf } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { balance, enter } from "../books/books";
@@ -199,6 +200,34 @@ test("the only item of a goods is taken from the line's other key", async () => 
   expect((await post("sale", [{ goods: two, nums: 1, price: 8 }])).reply).toMatchObject(
     refused("[ 多规格 ]请选择属性"),
   );
+});
+
+test.each([
+  ["the only colour", ["蓝"]],
+  ["one of two colours", ["蓝", "白"]],
+  ["one of three colours", ["蓝", "白", "红"]],
+])("%s that is taken off while it lies in a cart is not sold as anything else", async (_, names) => {
+  const { post, add, unit } = start();
+  const colour = add("attribute");
+  const colours = names.map((name) => server.db.insert("attr", { pid: colour, name }));
+  const { make, edit } = goodsEditor(owner);
+  const name = `茶杯${colour}`;
+  await make({ name, unit }, (draft) => tick(draft, colours));
+  const { id: goods } = server.db.get<{ id: number }>("SELECT id FROM goods WHERE name = ?", name)!;
+  const blue = { goods, attr: colours[0], attrId: colours[0], nums: 1, price: 8 };
+  await edit(goods, (draft) => tick(draft, colours.slice(1)));
+  const before = await pictureOf(server.db, owner);
+  expect((await post("sale", [blue])).reply).toMatchObject(refused(`[ ${name} ]没有此属性，请重新选择`));
+  expect(await pictureOf(server.db, owner)).toEqual(before);
+
+  await edit(goods, (draft) => tick(draft, colours));
+  const { id, reply } = await post("sale", [blue]);
+  expect(reply).toMatchObject(done);
+  await edit(goods, (draft) => tick(draft, colours.slice(1)));
+  expect(await start().saveAgain("sale", id, {}, { nums: 2, total: 16 })).toMatchObject(done);
+  expect(server.db.all("SELECT attr, nums FROM bill_line WHERE bill = ?", id)).toEqual([
+    { attr: String(colours[0]), nums: "2" },
+  ]);
 });
 
 test("opening arrears are not set below what a receipt has settled of them", async () => {
