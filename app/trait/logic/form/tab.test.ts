@@ -55,6 +55,9 @@ test.each([
   [{ nums: 0, attrStr: "" }, false, "[ 茶 ] 数量异常，请检查"],
   [{ nums: "-" }, true, "[ 茶 / 红 ] 数量异常，请检查"],
   [{ nums: -2 }, true, undefined],
+  [{ nums: -2 }, false, "[ 茶 / 红 ] 数量异常，请检查"],
+  [{ nums: -2, infoId: 7 }, false, undefined],
+  [{ nums: "", infoId: 7 }, false, "[ 茶 / 红 ] 数量异常，请检查"],
 ])("%o, quantities below 0 %s: %s", (changes, isCanNumsF, fault) => {
   setStorageSync("sysCfg", { isCanNumsF: Number(isCanNumsF) });
   expect(getTab("sale", [line(), line(changes)]).fault).toBe(fault);

@@ -11,7 +11,8 @@ const lineLabel = ({ name, attrStr }: BillLine) => (attrStr ? `[ ${name} / ${att
 function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined {
   if (!line.warehouse) return `${lineLabel(line)}未设置仓库，请检查`;
   const nums = line.nums === "" ? Number.NaN : Number(line.nums);
-  const isSound = Number.isFinite(nums) && (allowNonPositive || nums > 0);
+  // A stored line may be from a time when the company allowed it: the server knows whether it is still as it was.
+  const isSound = Number.isFinite(nums) && (allowNonPositive || !!line.infoId || nums > 0);
   return isSound ? undefined : `${lineLabel(line)} 数量异常，请检查`;
 }
 
