@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { address, open, page, sent, shop, store, stored, tap, top, usePhone } from "./phone";
+import { trader } from "./bills";
+import { goodsEditor, tick } from "./goodsOnPhone";
+import { address, ask, open, page, sent, shop, store, stored, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -61,4 +63,25 @@ test("the log keeps to what its opener asked for, and leads to the bill", async 
   await open(`/pagesRoom/room/flowing?goodsId=${goods}&warehouseId=`);
   await top().locator(".ledger-row", { hasText: "XSD" }).first().tap();
   await expect.poll(address).toBe("/pagesSale/sale/sale");
+});
+
+test("pieces without a colour of a goods that has colours by now lead to their own movements", async () => {
+  const { post, add, unit } = trader(shop.db, ask);
+  const colour = add("attribute");
+  const blue = shop.db.insert("attr", { pid: colour, name: "湖蓝" });
+  const { make, edit } = goodsEditor(ask);
+  const name = "素色茶巾";
+  await make({ name, unit }, () => {});
+  const goods = goodsId(name);
+  await post("purchase", [{ goods, nums: 3, price: 5 }]);
+  const sale = await post("sale", [{ goods, nums: 3, price: 9 }]);
+  await edit(goods, (draft) => tick(draft, [blue]));
+  await post("purchase", [{ goods, attr: blue, nums: 7, price: 5 }]);
+  await ask("/sale/del", { idStr: sale.id });
+
+  await open(`/pagesRoom/room/detail?goodsId=${goods}&isAttr=1`);
+  await top().locator(".item-table tbody tr", { hasText: "暂无" }).tap();
+  await expect.poll(address).toBe("/pagesRoom/room/flowing");
+  await expect.poll(() => top().locator(".ledger-row").count()).toBe(1);
+  expect(await top().locator(".ledger-row").innerText()).toContain("3.00");
 });

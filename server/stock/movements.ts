@@ -62,7 +62,6 @@ export const pieceMovementName = (type: number, isIn: boolean) =>
 export function movements(call: Call) {
   const { db, user, fields } = call;
   const { money, quantity } = tellers(call);
-  const attr = itemOf(fields.attr);
   const isNums1 = Number(readSettings(db).enable_nums1);
   return list(
     call,
@@ -75,7 +74,8 @@ export function movements(call: Call) {
       where: [
         granted(db, user, "db_warehouse", "book.warehouse"),
         ...visible(call),
-        attr && ["book.attr = ?", attr],
+        // Empty: any; -1: the pieces without an item.
+        !!fields.attr && ["book.attr = ?", itemOf(fields.attr)],
         // Missing: any; empty: what lies there without a batch.
         fields.batch !== undefined && ["book.batch = ?", fields.batch === EMPTY_BATCH ? "" : fields.batch],
         !!fields.tid && ofSpot(idOf(fields, "tid")),

@@ -16,3 +16,6 @@ export function openSource({ module, root, typedata }: Source) {
   else if (module === "startStock") jump("nt", "/pagesMain/goods/goods", { id: typedata.goods, toStartStock: 1 });
   else if (isBillKind(module)) openBill(module, typedata.id);
 }
+
+/** How the movements of one item are asked for, also those of pieces without one: nothing asks for all. */
+export const oneItem = (item: string) => item || "-1";
