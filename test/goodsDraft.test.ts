@@ -6,7 +6,9 @@ import { noParts, type Draft } from "@/pagesMain/goods/editor/draft";
 import { packGoods, unpackGoods } from "@/pagesMain/goods/editor/pack";
 import { openingTotal, takeItemStock } from "@/pagesMain/goods/editor/stock";
 import { setupOf, takeUnits, unitFault } from "@/pagesMain/goods/editor/units";
+import { trader } from "./bills";
 import type { Ask } from "./client";
+import { goodsEditor, tick as tickAll } from "./goodsOnPhone";
 import { startServer } from "./server";
 
 let server: Awaited<ReturnType<typeof startServer>>;
@@ -98,3 +100,20 @@ test.each<[string, number, (draft: Draft) => void]>([
     expect([Number(shown), Number(booked?.pieces)]).toEqual([pieces, pieces]);
   },
 );
+
+test("a goods with as many items as there may be is made, and can be changed afterwards", async () => {
+  const { add, unit } = trader(server.db, ask);
+  const values = ["色", "码"].flatMap((attribute) => {
+    const pid = add("attribute");
+    return Array.from({ length: 100 }, (_, at) => server.db.insert("attr", { pid, name: `${at}号${attribute}` }));
+  });
+  const { make, edit } = goodsEditor(ask);
+  const name = "万款袜子";
+  expect(await make({ name, unit }, (draft) => tickAll(draft, values))).toMatchObject({ state: "success" });
+  const { id } = server.db.get<{ id: number }>("SELECT id FROM goods WHERE name = ?", name)!;
+  const changed = await edit(id, (draft) => {
+    expect(draft.items).toHaveLength(10_000);
+    draft.form.sell = "9";
+  });
+  expect(changed).toMatchObject({ state: "success" });
+});

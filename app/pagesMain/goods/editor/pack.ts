@@ -2,7 +2,16 @@ import type { Numeric } from "@contract/decimal";
 import { spot } from "@contract/items";
 import { priceNames } from "@contract/prices";
 import type { GoodsInfo } from "@contract/replies/goods";
-import { noParts, stockSpot, valueAt, type SpotValues, type Draft, type Parts, type StockKey } from "./draft";
+import {
+  noParts,
+  stockSpot,
+  valueAt,
+  type Draft,
+  type OpeningRow,
+  type Parts,
+  type SpotValues,
+  type StockKey,
+} from "./draft";
 import { openingEntries } from "./stock";
 
 const isOne = (value: unknown) => Number(value) === 1;
@@ -45,6 +54,15 @@ function itemStockOf({ stockNumsCfgRet = {}, stockPriceCfgRet = {} }: GoodsInfo[
   return itemStock;
 }
 
+/**
+ * The rows of a goods that has opening stock. Without any it is like a new one: an entry of nothing for each item in each
+ * warehouse could be more than the server takes.
+ */
+function openingRows(rows: OpeningRow[], itemStock: Parts["itemStock"]) {
+  const isEntered = [...rows, ...Object.values(itemStock)].some(({ nums }) => Number(nums));
+  return isEntered ? rows : undefined;
+}
+
 /** What the draft holds in its own way; everything else goes back as it came. */
 const unpacked = new Set([
   "classinfo",
@@ -67,6 +85,7 @@ export function unpackGoods(loaded: GoodsInfo) {
   const form = Object.fromEntries(
     rest.map(([name, value]) => [name, typeof value === "object" && value ? JSON.stringify(value) : (value ?? "")]),
   ) as Draft["form"];
+  const itemStock = itemStockOf(storage);
   const parts: Parts = {
     ...noParts(),
     openMultiUnit: isOne(loaded.open_multi_unit),
@@ -77,8 +96,8 @@ export function unpackGoods(loaded: GoodsInfo) {
     defPrice: isOne(loaded.defPrice),
     defCode: isOne(storage.defCodeSwitch),
     cells: cellsOf(loaded),
-    stock: stockCfgRet,
-    itemStock: itemStockOf(storage),
+    stock: openingRows(stockCfgRet, itemStock),
+    itemStock,
   };
   const shown = Object.fromEntries(
     (["class", "brand", "unit"] as const).map((field) => [field, loaded[`${field}info`]?.name ?? ""]),
