@@ -8,6 +8,7 @@ import { forms, type TriedForm } from "./forms";
 import {
   address,
   ask,
+  holdBack,
   loseReply,
   meet,
   open,
@@ -62,6 +63,18 @@ async function reload() {
   await page.reload();
   await expect.poll(seen).toEqual(entered);
 }
+/** Back comes before the refusal: the form is still there, with all that was entered. */
+async function refuseAfterBack(post: string, save: () => Promise<void>) {
+  const entered = await seen();
+  const refuse = await holdBack(post, "refuse");
+  const saving = page.waitForRequest(`**/api/${post}`);
+  await save();
+  await saving;
+  await page.goBack();
+  refuse();
+  await told("资料有误");
+  await expect.poll(seen).toEqual(entered);
+}
 const kept = (link: string) =>
   page.evaluate((of) => Object.keys(localStorage).filter((key) => key.includes(`:${of}`)), link);
 /** How many rows each table has. Whoever saves the same again is noted again, and a saved bill has its public page. */
@@ -86,6 +99,7 @@ async function play(link: Address, form: TriedForm) {
   if (!post) return;
   /** At the foot, else beside the title. */
   const save = () => top().locator(".screen-foot .van-button--primary, .nav-word").last().tap();
+  await refuseAfterBack(post, save);
   await meet(post, loseReply);
   await save();
   await told("您的网络开小差了");
@@ -99,7 +113,7 @@ async function play(link: Address, form: TriedForm) {
 }
 
 /** On one phone, for speed; after a fault the next form gets a fresh one. */
-test("what is entered in any form outlives a reload, and is stored once although the reply was lost", async () => {
+test("what is entered in any form outlives a reload and a refusal after Back, and is stored once although the reply was lost", async () => {
   const faults: string[] = [];
   for (const [link, form] of Object.entries(forms) as [Address, TriedForm][]) {
     try {

@@ -80,11 +80,15 @@ test("Back after a save, or while it runs, leaves one screen and no more, and th
     if (name === "先存好") {
       letGo();
       await told("保存成功");
+      await page.goBack();
+      await row(name).waitFor();
+    } else {
+      await page.goBack();
+      letGo();
+      await told("保存成功");
     }
-    await page.goBack();
-    letGo();
-    await row(name).waitFor();
     await passToasts();
+    await row(name).waitFor();
     await quiet();
     expect(await address()).toBe("/pagesRoom/supplier/lists");
   }

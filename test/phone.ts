@@ -98,8 +98,12 @@ const ends = {
   continue: (route: Route) => route.continue(),
   abort: (route: Route) => route.abort(),
   lose: loseReply,
+  refuse: (route: Route) => route.fulfill({ json: { state: "error", info: "资料有误" } }),
 };
-/** The next call of this path arrives, fails or loses its reply when the function that this gives is called. */
+/**
+ * The next call of this path arrives, fails, loses its reply or is refused ("资料有误") when the function that this gives
+ * is called.
+ */
 export async function holdBack(path: string, end: keyof typeof ends = "continue") {
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));

@@ -1,5 +1,20 @@
 import { expect, test } from "vitest";
-import { address, ask, holdBack, open, page, quiet, sent, shop, stored, takePhone, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  holdBack,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  stored,
+  takePhone,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo" });
@@ -270,6 +285,8 @@ test("a letterhead is handed back as soon as it is saved, also to who has left b
   await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).not.toBe("");
   await save();
   await page.goBack();
+  await page.getByText("内容可能已保存").waitFor();
+  await answer("确定");
   await expect.poll(address).toBe(home);
   letGo();
   await expect.poll(() => stored("merchantRiseSaved")).toBe("true");

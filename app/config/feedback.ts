@@ -11,6 +11,7 @@ export const cfgUiFeedback = {
   modalTitleDefault: "操作提示",
   delCfmContentDefault: "删除后无法恢复，确定删除？",
   backCfmContent: "即将返回，您的数据未保存，是否确认返回？",
+  backSavingContent: "网络不稳定，内容可能已保存，请返回后核对，是否确认返回？",
   backLostContent: "网络不稳定，单据可能已保存，请返回后在列表中核对，是否确认返回？",
   loadingTips: "处理中...",
   getInfoErrTips: "数据获取失败",

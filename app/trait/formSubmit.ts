@@ -1,7 +1,9 @@
 import { nanoid } from "nanoid";
-import { computed, inject, nextTick, ref } from "vue";
-import { ENTRY, showFirst, stack } from "@/platform/screens";
-import { _err, _suc } from "./feedback";
+import { computed, inject, nextTick, ref, watch, type Ref } from "vue";
+import { cfgUiFeedback } from "@/config/feedback";
+import { ENTRY, holdScreen, showFirst, stack, whileHere } from "@/platform/screens";
+import { _err, _hideLoading, _suc, feedback } from "./feedback";
+import { _cfmBack } from "./navigation";
 import { allAnswered } from "./openQuestions";
 import { postByToken, unansweredSaves, type Params, type Posted, type PostOptions } from "./request";
 
@@ -53,11 +55,32 @@ export async function subWithVal(
 }
 
 /**
+ * Whoever goes back while a form is being saved stays with it: where it is refused, it stands there as he entered it.
+ * On a dead network the reply can take a minute: whoever wants to go sooner may, once he has been told.
+ */
+function stayWhile(saving: Ref<boolean>, question: string): () => void {
+  const screen = stack.top();
+  if (!screen) return () => {};
+  function askToLeave() {
+    if (!saving.value) return;
+    _hideLoading();
+    void _cfmBack(true, question);
+    const asked = feedback.question;
+    const withdraw = () => {
+      if (feedback.question === asked) asked?.answer(false);
+    };
+    watch(saving, withdraw, { once: true });
+  }
+  return holdScreen(screen, () => whileHere(cfgUiFeedback.toastTime, askToLeave, screen));
+}
+
+/**
  * A record is saved once, as it is when all questions about it are answered: taps meanwhile, and after it has
  * succeeded, do nothing.
  * Posted with its `save_key`, it is stored once even when the reply is lost and the user saves again.
+ * `leaveQuestion` is what somebody is asked who goes back before the reply has come.
  */
-export function useSave() {
+export function useSave(leaveQuestion: string = cfgUiFeedback.backSavingContent) {
   const saving = ref(false);
   let saved = false;
   const own = {
@@ -78,11 +101,13 @@ export function useSave() {
     async once(save: (save_key: string) => Promise<boolean>): Promise<boolean | undefined> {
       if (saving.value || saved) return undefined;
       saving.value = true;
+      const letGo = stayWhile(saving, leaveQuestion);
       try {
         if (!(await allAnswered())) return undefined;
         saved = await save(own.saveKey);
         return saved;
       } finally {
+        letGo();
         saving.value = false;
       }
     },

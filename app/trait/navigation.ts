@@ -28,6 +28,8 @@ export const reLaunch = (address: Address, query?: QueryValues) => jump("rl", ad
 export const switchTab = (address: Address) => jump("st", address);
 
 export const navigateBack = (count = 1) => void stack.back(count);
+/** As the phone's own Back: what is open on the screen has its say first. */
+export const goBack = () => void stack.goBack();
 export const navigateBackDelay = (count = 1) => whileHere(navigationDelayCfg.delay, () => navigateBack(count));
 
 /** Back to a screen that lies below; one that does not takes the place of this one. */

@@ -1,13 +1,13 @@
 import type { BillAction } from "@contract/billRights";
-import { proxyRefs, watch, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, type ShallowUnwrapRef } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
-import { onBack, whileHere } from "@/platform/screens";
+import { onBack } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
-import { _err, _errRoot, _hideLoading, feedback } from "@/trait/feedback";
+import { _err, _errRoot } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse } from "@/trait/formSubmit";
 import { isStored, subCommon, type BillOnScreen, type LoadedHead, type SubOptions } from "@/trait/logic/form";
-import { _cfmBack } from "@/trait/navigation";
+import { _cfmBack, goBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
 /** "direct" the first save, "btn" a further one, "exa" save and approve. */
@@ -65,24 +65,9 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, paid, recor
   }
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
-  /** On a dead network the reply to a save can take a minute: whoever wants to go sooner may, once he has been told. */
-  function leaveSaving() {
-    if (!saving.value) return;
-    _hideLoading();
-    void _cfmBack(true, cfgUiFeedback.backLostContent);
-    const { question } = feedback;
-    const withdraw = () => {
-      if (feedback.question === question) question?.answer(false);
-    };
-    watch(saving, withdraw, { once: true });
-  }
-  function leave() {
-    if (saving.value) whileHere(cfgUiFeedback.toastTime, leaveSaving, bill.screen);
-    else void _cfmBack(isUnsaved(), sent.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
-  }
   onBack(() => {
-    if (!saving.value && !isUnsaved()) return false;
-    leave();
+    if (saving.value || !isUnsaved()) return false;
+    void _cfmBack(true, sent.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
     return true;
   });
 
@@ -94,7 +79,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, paid, recor
     isStored: isStored(source),
     may: (action: BillAction) => mayDo(kind, action),
     save,
-    leave,
+    leave: goBack,
   };
 }
 export type HeadForm = ShallowUnwrapRef<ReturnType<typeof headFormParts>>;

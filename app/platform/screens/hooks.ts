@@ -31,6 +31,17 @@ export const onReachBottom = hook("reachBottom");
 /** Answer true when Back has been dealt with: the screen then stays. */
 export const onBack = hook("back");
 
+/** Back does not leave this screen, and calls `instead`, until the function that this gives is called. */
+export function holdScreen({ hooks }: Entry, instead: () => void): () => void {
+  const calls = hooks.get("back") ?? new Set();
+  const stay = () => {
+    instead();
+    return true;
+  };
+  hooks.set("back", calls.add(stay));
+  return () => void calls.delete(stay);
+}
+
 /** A computed value that is also read anew at each show: storage tells nobody when rights or settings change. */
 export function readAtShow<T>(read: () => T): ComputedRef<T> {
   const shows = ref(0);

@@ -286,6 +286,15 @@ function createStack() {
     }
   }
 
+  function back(count = 1) {
+    const from = top();
+    if (from && from === leaving) return Promise.resolve(); // a double tap
+    leaving = from;
+    return inTurn(() => pop(count)).finally(() => {
+      leaving = undefined;
+    });
+  }
+
   return {
     view,
     top,
@@ -338,21 +347,11 @@ function createStack() {
     relaunch: (address: Address, query: QueryValues = {}) =>
       inTurn(() => openAlone(address, fromLink(toLink(address, query)).query, false)),
     switchTab: (address: Address) => inTurn(() => openAlone(address, {}, true)),
-    back(count = 1) {
-      const from = top();
-      if (from && from === leaving) return Promise.resolve(); // a double tap
-      leaving = from;
-      return inTurn(() => pop(count)).finally(() => {
-        leaving = undefined;
-      });
-    },
+    back,
     /** For what was handed over after its taker had come to the top. */
     showAgain: () => void fire(top(), "show"),
     /** As the phone's own Back: what is open first, then the screen. */
-    goBack: () =>
-      inTurn(async () => {
-        if (!offerBack()) await pop(1);
-      }),
+    goBack: () => (offerBack() ? Promise.resolve() : back()),
   };
 }
 

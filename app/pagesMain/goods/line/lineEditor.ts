@@ -3,6 +3,7 @@ import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
+import { cfgUiFeedback } from "@/config/feedback";
 import { onBack, readAtShow, stack, useScreen } from "@/platform/screens";
 import {
   _act,
@@ -197,7 +198,7 @@ function editorParts(given: BillLine) {
     if (sure) leave(isCopy ? undefined : "cartDel");
     return sure;
   }
-  const { saving: isConfirming, once } = useSave();
+  const { saving: isConfirming, once } = useSave(cfgUiFeedback.backCfmContent);
   const confirm = () =>
     once(async () => {
       if (!isZero(line.nums)) leave(isCopy ? "cartCopyDataRet" : "cartEditDataRet");

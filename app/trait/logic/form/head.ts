@@ -2,6 +2,7 @@ import { billFacts, type BillKind } from "@contract/bills";
 import type { BillHead as LoadedHeader } from "@contract/replies/loadedBills";
 import type { FirstChoice } from "@contract/replies/records";
 import { markRaw, onBeforeMount, reactive, ref, watch } from "vue";
+import { cfgUiFeedback } from "@/config/feedback";
 import { onShow, onUnload, onWake, stack, useQuery, useScreen } from "@/platform/screens";
 import type { Waiting } from "../../asked";
 import { getDateTime, type DateFormatCode } from "../../dateTime";
@@ -43,7 +44,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   const basis = keepPart("basis", ref(""));
   const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
   const screen = useScreen();
-  const ownSave = useSave();
+  const ownSave = useSave(cfgUiFeedback.backLostContent);
   const bill = reactive({
     ...opened,
     basis,
