@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { doubleTap } from "./browser";
-import { address, answer, ask, holdBack, open, page, sent, takePhone, told, top, usePhone } from "./phone";
+import { address, answer, ask, holdBack, meet, open, page, sent, takePhone, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -260,4 +260,15 @@ test("a goods that has not arrived cannot be saved; a lost reply and a double ta
   await at("lists");
   const named = (await ask("/goods/lists", { getType: "lists", name: "只有一个", page: 1, limit: 30 })).info;
   expect(named).toHaveLength(1);
+});
+
+test.each([
+  ["attributeChoose", "attribute/treeLists", "颜色"],
+  ["stockCfg", "Warehouse/all", "主仓库"],
+])("%s says that its answer was lost, and asks again", async (screen, path, shown) => {
+  await open(editor);
+  await meet(path, (route) => route.abort());
+  await open(`/pagesMain/goods/${screen}`);
+  await button("重新加载").tap();
+  await top().getByText(shown).first().waitFor();
 });
