@@ -5,7 +5,7 @@ import type { BillLine, TabRow } from "../contract/bills";
 import { trader } from "./bills";
 import { choosePhoto } from "./browser";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, knowSettings, open, page, shop, stored, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, handed, knowSettings, open, page, shop, tap, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -46,7 +46,7 @@ async function type(place: string, text: string) {
 async function handedBack() {
   await tap("下一步");
   await expect.poll(address).toBe("/pages/nav/sale");
-  return (await stored("goodsChooseRet")) as BillLine[];
+  return (await handed("goodsChooseRet")) as BillLine[];
 }
 async function toWarehouse({ name }: { name: string }, isAsked = false) {
   await drawer().getByPlaceholder("请选择").first().tap();

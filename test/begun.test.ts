@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import type { Address } from "../app/config/pages";
 import { trader } from "./bills";
 import { field, handheld, scan, turnOnScanner, type } from "./billWords";
-import { address, ask, open, page, quiet, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, ask, hand, open, page, quiet, shop, tap, told, top, usePhone } from "./phone";
 import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo", browser: handheld });
@@ -29,7 +29,7 @@ async function fillBill() {
   const price = { price: 5, discount: 100, discountprice: 5, nums: 1, total: 5 };
   const place = { unit, unitName: "包", warehouse, warehouseDis: "前仓", serial: "", batch: "" };
   const lines = goods.map(({ id, name }) => ({ uuid: `of${id}`, goods: id, attr: -1, name, ...price, ...place }));
-  await store({ goodsChooseRet: lines });
+  await hand({ goodsChooseRet: lines });
 }
 async function scanBoth() {
   await turnOnScanner();

@@ -1,7 +1,21 @@
 import { expect, test } from "vitest";
 import type { BillLine } from "../contract/bills";
 import { trader } from "./bills";
-import { address, answer, ask, open, page, quiet, sent, shop, told, top, usePhone, knowSettings } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  handed,
+  knowSettings,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -38,7 +52,7 @@ async function hold(path: string) {
 }
 async function handedBack() {
   await expect.poll(address).toBe("/pages/nav/sale");
-  return page.evaluate(() => JSON.parse(localStorage.getItem("goodsChooseRet") ?? "null") as BillLine[]);
+  return (await handed("goodsChooseRet")) as BillLine[];
 }
 
 test("one tap adds; what was picked outlives a search, and no line leaves before its price has come", async () => {

@@ -7,6 +7,7 @@ import {
   address,
   answer,
   ask,
+  handed,
   meet,
   open,
   page,
@@ -249,5 +250,5 @@ test("expenses of a sale go over two accounts, with a type added on the way", as
     await sheet("现金");
   }
   await tap("保存配置(0.8)");
-  expect(await stored("otherCostVal")).toBe("0.8");
+  expect(await handed("otherCostVal")).toBe("0.8");
 });

@@ -15,7 +15,7 @@ import {
   page,
   quiet,
   shop,
-  store,
+  hand,
   takePhone,
   tap,
   top,
@@ -87,7 +87,7 @@ const rows = () =>
 
 async function play(link: Address, form: TriedForm) {
   const { above, given, query = "", post } = form;
-  await store(given?.(trade) ?? {});
+  await hand(given?.(trade) ?? {});
   if (above) {
     await open(`${above}?id=${withItems}`);
     await quiet();

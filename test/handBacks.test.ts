@@ -298,12 +298,18 @@ test.each(Object.entries(openings))(
   async (_, row) => {
     await row.open();
     const link = new URL(page.url()).hash.slice(1);
+    const screen = (await address())!;
     const other = await page.context().newPage();
-    await other.goto(`${shop.address}#/pagesSale/sale/lists`);
-    await other.locator('.layer[data-address="/pagesSale/sale/lists"]').waitFor();
-    await other.close();
+    await other.goto(`${shop.address}#/pagesSale/sale/sale?id=${traced.sold}`);
+    await other.locator(".cart-line .cart-text").first().tap();
+    await other.locator(`.layer[data-address="${editor}"]`).waitFor();
     await page.reload();
     await expect.poll(seen).toContain(row.mark);
+    await quiet();
+    await isAt(screen);
+    await other.reload();
+    await other.getByText(TRACED).first().waitFor();
+    await other.close();
 
     await page.goto("about:blank");
     await page.goto(shop.address);

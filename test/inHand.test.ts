@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import { billScreen } from "../app/config/billScreens";
 import { trader } from "./bills";
 import { field, line, slow } from "./billWords";
-import { address, ask, open, page, posted, quiet, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import { address, ask, hand, open, page, posted, quiet, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -31,7 +31,7 @@ test("a purchase stays as it was entered and is saved once, however often the ph
   const place = { unit, unitName: "包", warehouse, warehouseDis: "前仓", serial: "", batch: "" };
   await slow(3000, "number/get");
   await slow(3000, "purchase/save");
-  await store({
+  await hand({
     goodsChooseRet: [{ uuid: "one", goods, attr: -1, name: "夜茶", ...price, ...place }],
     supplierChooseRet: { id: trade.supplier, name: "李记" },
     accountChooseRet: { id: trade.account, name: "现金" },

@@ -3,13 +3,14 @@ import {
   address,
   answer,
   ask,
+  hand,
+  handed,
   open,
   page,
   quiet,
   sent,
   shop,
   store,
-  stored,
   takePhone,
   tap,
   told,
@@ -88,13 +89,13 @@ test("ticked goods outlive a search, are all ticked at once, and are not left by
   await answer("取消");
   await print();
   await expect.poll(address).toBe("/pagesBase/goods/print");
-  const job = JSON.parse(await stored("label_print_list")) as { aid: number; nums: number }[];
+  const job = JSON.parse(await handed("label_print_list")) as { aid: number; nums: number }[];
   expect(job.map(({ aid, nums }) => [aid, nums])).toEqual(Array.from({ length: count }, () => [0, 1]));
 });
 
 test("the picture of an earlier template does not replace that of the chosen one; one job at a time", async () => {
   const goods = await makeCups();
-  await store({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
+  await hand({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
   let release = () => {};
   const held = new Promise<void>((done) => (release = done));
   await page.route("**/goods/downPdf?*tplId=1&*", async (route) => {

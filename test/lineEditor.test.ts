@@ -7,13 +7,14 @@ import {
   address,
   answer,
   ask,
+  hand,
+  handed,
   holdBack,
   open,
   page,
   quiet,
   shop,
   store,
-  stored,
   tap,
   told,
   top,
@@ -53,14 +54,15 @@ async function lineOf(name: string, fields: Partial<BillLine> = {}) {
 }
 async function edit(line: BillLine, { sysCfg = {}, ...query }: { sysCfg?: object } & Record<string, unknown> = {}) {
   const settings = await page.evaluate(() => JSON.parse(localStorage.getItem("sysCfg")!) as object);
-  await store({ cartEditData: line, sysCfg: { ...settings, ...sysCfg } });
+  await store({ sysCfg: { ...settings, ...sysCfg } });
+  await hand({ cartEditData: line });
   const opening = { chooseModule: "xs", needChooseWare: "1", type: "edit", saleType: "", module: "sale", ...query };
   await open(`/pagesMain/goods/cartEdit?${new URLSearchParams(opening)}`);
 }
 async function confirmed(key = "cartEditDataRet") {
   await top().locator(".nav-bar").getByText("确定").tap();
   await expect.poll(address).toBe("/pages/index/index");
-  return stored(key);
+  return handed(key);
 }
 
 test("figures follow one another as they are typed, with their tax", async () => {
@@ -148,14 +150,14 @@ test("a line without quantity leaves the bill or gets one piece; a copy that is 
   await tap("删除");
   await answer("确定");
   await expect.poll(address).toBe("/pages/index/index");
-  expect(await stored("cartDel")).toMatchObject({ uuid: "a" });
+  expect(await handed("cartDel")).toMatchObject({ uuid: "a" });
 
-  await store({ cartDel: null });
+  await page.evaluate(() => sessionStorage.removeItem("handed:cartDel"));
   await edit(line, { type: "copy" });
   await tap("删除");
   await answer("确定");
   await expect.poll(address).toBe("/pages/index/index");
-  expect([await stored("cartDel"), await stored("cartCopyDataRet")]).toEqual([null, null]);
+  expect([await handed("cartDel"), await handed("cartCopyDataRet")]).toEqual([null, null]);
 });
 
 test("refused serial numbers lead to their picker once; another warehouse takes them off the line", async () => {
@@ -164,7 +166,7 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
   );
   const [first, second] = serials.map(({ code }) => code) as [string, string];
   const line = await lineOf("星桥LED护眼台灯", { nums: 2, total: 132, serial: `${first},${second}` });
-  await store({ serialStatusFail: [first] });
+  await hand({ serialStatusFail: [first] });
   await edit(line).catch(() => {}); // it goes straight on
   await expect.poll(address).toBe("/pagesMain/goods/snChoose");
   await top().locator(".serial-row", { hasText: first }).getByText("状态不正确").waitFor();
@@ -245,7 +247,7 @@ test("each kind of bill shows what its lines have", async () => {
 
 test("a bill gets its edited line back in place, and a copy behind the line it was made from", async () => {
   const lines = await Promise.all([lineOf("棉语儿童方巾"), lineOf("清风软抽面巾纸", { uuid: "b" })]);
-  await store({ goodsChooseRet: lines });
+  await hand({ goodsChooseRet: lines });
   await open("/pagesSale/sale/sale");
   const rows = async () => {
     const [names, nums] = await Promise.all(

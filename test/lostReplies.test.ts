@@ -107,7 +107,7 @@ test("a full phone says so where something is handed over, and the choice stays 
   await page.evaluate(() => {
     for (let size = 2 ** 22; size >= 1; size /= 2) {
       try {
-        localStorage.setItem(`filler${size}`, "x".repeat(size));
+        sessionStorage.setItem(`filler${size}`, "x".repeat(size));
       } catch {
         // then half as much
       }

@@ -14,7 +14,7 @@ import {
   open,
   page,
   shop,
-  store,
+  hand,
   takePhone,
   tap,
   told,
@@ -92,7 +92,7 @@ test.each(newForms)("after a $kind that was stored unheard the next visit begins
   const stored = () => shop.db.all<{ data: string }>(`SELECT data FROM ${table} ORDER BY id DESC LIMIT 2`);
   const openWithPicks = async () => {
     const { given }: TriedForm = forms[link];
-    await store(given?.(trade) ?? {});
+    await hand(given?.(trade) ?? {});
     await open(link);
   };
 

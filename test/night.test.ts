@@ -6,7 +6,23 @@ import { now } from "../server/calls/fields";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
 import { field, line } from "./billWords";
-import { address, ask, loseReply, meet, open, page, quiet, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  ask,
+  hand,
+  loseReply,
+  meet,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  store,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -171,7 +187,7 @@ test("a bill whose reply was lost keeps its date, and is stored once", async () 
   const goods = trade.goods({ name: "夜茶" });
   const price = { price: 5, discount: 100, discountprice: 5, nums: 1, total: 5 };
   const place = { unit, unitName: "包", warehouse, warehouseDis: "前仓", serial: "", batch: "" };
-  await store({
+  await hand({
     goodsChooseRet: [{ uuid: "one", goods, attr: -1, name: "夜茶", ...price, ...place }],
     supplierChooseRet: { id: trade.supplier, name: "李记" },
     accountChooseRet: { id: trade.account, name: "现金" },

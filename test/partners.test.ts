@@ -4,6 +4,8 @@ import {
   address,
   answer,
   ask,
+  hand,
+  handed,
   holdBack,
   loseReply,
   meet,
@@ -11,8 +13,6 @@ import {
   page,
   quiet,
   sent,
-  store,
-  stored,
   tap,
   told,
   top,
@@ -65,7 +65,7 @@ test("a chooser offers what was added on the way, and hands back the whole row",
   await top().getByLabel("返回").tap();
   await row("南湖超市").tap();
   await expect.poll(address).toBe("/pages/nav/sale");
-  expect(await stored("customerChooseRet")).toMatchObject({ name: "南湖超市", is_stop: 0, arrears: "0.00" });
+  expect(await handed("customerChooseRet")).toMatchObject({ name: "南湖超市", is_stop: 0, arrears: "0.00" });
 });
 
 test("Back after a save, or while it runs, leaves one screen and no more, and the list shows what was saved", async () => {
@@ -174,7 +174,7 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   const second = await make("customer", { name: "授权客户二" });
   const elsewhere = { id: "99999", name: "别页客户" };
   await open("/pages/nav/my");
-  await store({ customerGrant: JSON.stringify([{ id: String(first), name: "授权客户一" }, elsewhere]) });
+  await hand({ customerGrant: JSON.stringify([{ id: String(first), name: "授权客户一" }, elsewhere]) });
   await open("/pagesSale/customer/lists?pageType=choose&auth=1");
   await search("授权客户");
   await page.keyboard.press("Enter");
@@ -187,7 +187,7 @@ test("grants: ids match as text or number, 全选 leaves other pages alone", asy
   await row("授权客户二").tap();
   await foot("确定并返回").tap();
   await expect.poll(address).toBe("/pages/nav/my");
-  expect(JSON.parse(await stored("customerGrant"))).toEqual([elsewhere, { id: second, name: "授权客户二" }]);
+  expect(JSON.parse(await handed("customerGrant"))).toEqual([elsewhere, { id: second, name: "授权客户二" }]);
 });
 
 test.each([
@@ -219,8 +219,8 @@ test("the receiving warehouse has a key of its own, and stock stands behind the 
   await expect.poll(() => top().locator(".record h2").allTextContents()).toEqual(["总仓12", "分仓"]);
   await row("总仓").tap();
   await expect.poll(address).toBe("/pages/nav/room");
-  expect(await stored("towarehouseChooseRet")).toEqual(info[0]);
-  expect(await stored("warehouseChooseRet")).toBeNull();
+  expect(await handed("towarehouseChooseRet")).toEqual(info[0]);
+  expect(await handed("warehouseChooseRet")).toBeNull();
 });
 
 test("delivery addresses are added for one customer, deleted without being picked, and picked whole", async () => {
@@ -247,5 +247,5 @@ test("delivery addresses are added for one customer, deleted without being picke
   await row("沈丽").waitFor({ state: "detached" });
   await row("双溪路").tap();
   await expect.poll(address).toBe("/pages/nav/sale");
-  expect(await stored("addChooseRet")).toMatchObject({ add: "双溪路1268号", contacts: "", img: "" });
+  expect(await handed("addChooseRet")).toMatchObject({ add: "双溪路1268号", contacts: "", img: "" });
 });

@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
 import { choosePhoto } from "./browser";
-import { address, answer, open, page, quiet, sent, shop, store, stored, told, top, usePhone } from "./phone";
+import { address, answer, hand, handed, open, page, quiet, sent, shop, store, told, top, usePhone } from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 const eanCode = "6901234567892";
@@ -34,7 +34,7 @@ const scanView = () => page.getByRole("dialog", { name: "扫码" });
 const nextPhotograph = (picture: string) => choosePhoto(page, picture, () => scanView().getByText("拍照").tap());
 
 test("ticked serial numbers go back in the order of the ticks; leaving hands over nothing", async () => {
-  await store({ snCfgRet: ["T3"], serialStatusFail: ["T3"] });
+  await hand({ snCfgRet: ["T3"], serialStatusFail: ["T3"] });
   await openPicker("&serial=T3");
   await serial("T3").getByText("状态不正确").waitFor();
   for (const code of ["M2", "M1", "T3"]) await serial(code).tap();
@@ -43,7 +43,7 @@ test("ticked serial numbers go back in the order of the ticks; leaving hands ove
   await button("返回").tap();
   await answer("确定");
   await expect.poll(address).toBe(home);
-  expect(await stored("snCfgRet")).toEqual(["T3"]);
+  expect(await handed("snCfgRet")).toEqual(["T3"]);
 
   await openPicker("&serial=T3");
   await serial("M2").tap();
@@ -51,12 +51,13 @@ test("ticked serial numbers go back in the order of the ticks; leaving hands ove
   expect(await top().getByText("状态不正确").count()).toBe(0);
   await button("确定").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("snCfgRet")).toEqual(["T3", "M2", "M1"]);
+  expect(await handed("snCfgRet")).toEqual(["T3", "M2", "M1"]);
 });
 
 test("codes of a handheld scanner are ticked and unticked however fast they come", async () => {
   const scanner = { pdaOpen: "true", pdaAction: "scan.result", pdaLabel: "code" };
-  await store({ playedSystem: "Android", ...scanner, snCfgRet: ["T3"] });
+  await store({ playedSystem: "Android", ...scanner });
+  await hand({ snCfgRet: ["T3"] });
   await openPicker();
   await serial("M1").waitFor();
   const scan = (...scanned: string[]) =>
@@ -72,7 +73,7 @@ test("codes of a handheld scanner are ticked and unticked however fast they come
   await scan("X");
   await told("未匹配到序列号数据");
   await button("确定").tap();
-  await expect.poll(() => stored("snCfgRet")).toEqual(["M2", "M1"]);
+  await expect.poll(() => handed("snCfgRet")).toEqual(["M2", "M1"]);
 });
 
 test("the camera goes on after a hit and asks after a miss; an answer after leaving is nobody's", async () => {
@@ -109,7 +110,7 @@ test("the camera goes on after a hit and asks after a miss; an answer after leav
 });
 
 test("new serial numbers are typed, counted up and scanned", async () => {
-  await store({ snCfgRet: ["A1", "A2"], serialStatusFail: ["A2"] });
+  await hand({ snCfgRet: ["A1", "A2"], serialStatusFail: ["A2"] });
   await open("/pagesMain/goods/snCfg");
   await serial("A2").getByText("状态不正确").waitFor();
   const code = top().getByPlaceholder("请输入序列号");
@@ -145,18 +146,18 @@ test("new serial numbers are typed, counted up and scanned", async () => {
   await code.fill("B2");
   await button("确定").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("snCfgRet")).toEqual(["A1", "A2", "A9", eanCode, "B1", "B2"]);
+  expect(await handed("snCfgRet")).toEqual(["A1", "A2", "A9", eanCode, "B1", "B2"]);
 });
 
 test("清空 empties the line even when the screen is left without 确定", async () => {
-  await store({ snCfgRet: ["A1"] });
+  await hand({ snCfgRet: ["A1"] });
   await open("/pagesMain/goods/snCfg");
   await button("清空").tap();
   await answer("确定");
   await button("返回").tap();
   await answer("确定");
   await expect.poll(address).toBe(home);
-  expect(await stored("snCfgRet")).toEqual([]);
+  expect(await handed("snCfgRet")).toEqual([]);
 });
 
 test("a batch and a production date are picked from the stock of the warehouse", async () => {
@@ -171,15 +172,15 @@ test("a batch and a production date are picked from the stock of the warehouse",
   await top().getByText(`生产日期：${product_time_str}`).waitFor();
   await button("确定").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("batchCfgRet")).toBeNull();
+  expect(await handed("batchCfgRet")).toBeNull();
 
   await open(`/pagesMain/goods/batchChoose?${link}`);
   await top().getByRole("heading", { name: batch! }).tap();
-  await expect.poll(() => stored("batchCfgRet")).toEqual({ batch, product_time_str, nums });
+  await expect.poll(() => handed("batchCfgRet")).toEqual({ batch, product_time_str, nums });
 
   await expect.poll(address).toBe(home);
   await open(`/pagesMain/goods/productTimeChoose?${link}&batch=${batch}`);
   await top().getByRole("heading", { name: product_time_str! }).tap();
-  await expect.poll(() => stored("productTimeCfgRet")).toEqual({ product_time_str, nums });
+  await expect.poll(() => handed("productTimeCfgRet")).toEqual({ product_time_str, nums });
   expect(sent("/product_time/lists")[0]).toMatchObject({ batch, module: "xs" });
 });

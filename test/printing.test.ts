@@ -8,6 +8,7 @@ import {
   answer,
   ask,
   go,
+  hand,
   holdBack,
   open,
   page,
@@ -299,7 +300,7 @@ test("the compatible screen prints a waiting bill once, also on the screen's own
   await tap("测试打印");
   await top().locator(".paper").waitFor();
   await quiet();
-  await store({ label_print_list: "[{}]" });
+  await hand({ label_print_list: "[{}]" });
   await open("/pagesBase/goods/print");
   await top().getByText("请先选择打印模板").waitFor();
   expect(await top().locator(".paper").count()).toBe(0);

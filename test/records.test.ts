@@ -3,13 +3,14 @@ import {
   address,
   answer,
   ask,
+  hand,
+  handed,
   holdBack,
   open,
   page,
   quiet,
   sent,
   shop,
-  stored,
   takePhone,
   told,
   top,
@@ -39,7 +40,7 @@ test("a unit added in the chooser can be chosen at once", async () => {
   await save();
   await row("打").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("unitChooseRet")).toMatchObject({ name: "打" });
+  expect(await handed("unitChooseRet")).toMatchObject({ name: "打" });
 });
 
 test("an edited row is replaced in place; Back during the wait leaves one screen only", async () => {
@@ -89,7 +90,7 @@ test("a class is chosen from any depth, one step from the opener; new ones go un
   await button("返回").tap();
   await row("乙").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("goodsClassChooseRet")).toMatchObject({ name: "乙" });
+  expect(await handed("goodsClassChooseRet")).toMatchObject({ name: "乙" });
 });
 
 test("values belong to their attribute, and an edited one keeps it", async () => {
@@ -136,8 +137,7 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
     { id: String(shops[0]), name: "城东店" },
     { id: 9999, name: "远店" },
   ];
-  const give = () =>
-    page.evaluate((text) => localStorage.setItem("merchantGrant", JSON.stringify(text)), JSON.stringify(grants));
+  const give = () => hand({ merchantGrant: JSON.stringify(grants) });
   const all = top().locator(".screen-foot").getByRole("button", { name: "全选" });
   const isOn = (name: string) => row(name).locator(".record-mark.on").count();
 
@@ -150,12 +150,12 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
   await all.tap();
   await button("确定并返回").tap();
   await expect.poll(address).toBe(home);
-  expect(JSON.parse(await stored("merchantGrant"))).toEqual([grants[1]]);
+  expect(JSON.parse(await handed("merchantGrant"))).toEqual([grants[1]]);
 
   await open("/pagesBase/merchant/lists?pageType=choose&auth=1");
   await button("返回").tap();
   await expect.poll(address).toBe(home);
-  expect(await stored("merchantGrant")).toBeNull();
+  expect(await handed("merchantGrant")).toBeNull();
 
   await give();
   await open("/pagesBase/merchant/lists?pageType=choose&auth=1");
@@ -165,7 +165,7 @@ test("全选 works on the loaded rows; only 确定并返回 hands the grants bac
     history.back(); // sooner than the screen leaves by itself
   });
   await expect.poll(address).toBe(home);
-  expect(JSON.parse(await stored("merchantGrant"))).toHaveLength(3);
+  expect(JSON.parse(await handed("merchantGrant"))).toHaveLength(3);
 });
 
 test("a new user gets the only shop and the rights of his role", async () => {
@@ -276,10 +276,10 @@ test("a letterhead is handed back as soon as it is saved, also to who has left b
   await top().getByPlaceholder("请输入地址").fill("滨江路20号");
   await save();
   await expect.poll(address).toBe(home);
-  expect(await stored("merchantRiseSaved")).toBe("true");
+  expect(await handed("merchantRiseSaved")).toBe("true");
   expect((await ask("/merchant/getRiseInfo")).info).toMatchObject({ add: "滨江路20号" });
 
-  await page.evaluate(() => localStorage.removeItem("merchantRiseSaved"));
+  await page.evaluate(() => sessionStorage.removeItem("handed:merchantRiseSaved"));
   const letGo = await holdBack("merchant/saveRise");
   await open("/pagesBase/merchant/rise");
   await expect.poll(() => top().getByPlaceholder("请输入名称").inputValue()).not.toBe("");
@@ -289,6 +289,6 @@ test("a letterhead is handed back as soon as it is saved, also to who has left b
   await answer("确定");
   await expect.poll(address).toBe(home);
   letGo();
-  await expect.poll(() => stored("merchantRiseSaved")).toBe("true");
+  await expect.poll(() => handed("merchantRiseSaved")).toBe("true");
   expect(await address()).toBe(home);
 });

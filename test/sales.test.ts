@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { now } from "../server/calls/fields";
-import { address, answer, ask, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import { address, answer, ask, hand, handed, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
 
 usePhone();
 
@@ -145,14 +145,12 @@ test("a list that was left open loads anew once a bill of its kind was saved", a
     ["saleRefresh", 1],
   ] as const) {
     await open("/pagesSale/customer/lists");
-    await page.evaluate((name) => localStorage.setItem(name, "1"), key);
+    await hand({ [key]: 1 });
     await page.goBack();
     await expect.poll(address).toBe("/pagesSale/sale/lists");
     if (isThere) await row(number).waitFor();
     expect(await row(number).count()).toBe(isThere);
   }
   expect(sent("/sale/lists")).toHaveLength(2);
-  expect(
-    await page.evaluate(() => [localStorage.getItem("saleRefresh"), localStorage.getItem("reSaleRefresh")]),
-  ).toEqual([null, "1"]);
+  expect([await handed("saleRefresh"), await handed("reSaleRefresh")]).toEqual([null, 1]);
 });

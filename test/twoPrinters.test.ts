@@ -1,7 +1,23 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { fast, readOff, takeOff, wearPrinters } from "./belt";
 import { trader } from "./bills";
-import { address, answer, ask, go, holdBack, open, page, sent, shop, store, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  go,
+  hand,
+  holdBack,
+  open,
+  page,
+  sent,
+  shop,
+  store,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -79,7 +95,7 @@ const modes: Mode[] = [
 
 test.each(modes)("$name: receipts and labels come out of printers of their own", async ({ settings, openBill }) => {
   await store({ ...fast, ...settings, label_print_tpl_id: "1", label_print_tpl_name: "标准标签" });
-  await store({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
+  await hand({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
   const printLabels = async () => {
     await top().getByRole("button", { name: "打印标签" }).tap();
     await answer("确定");

@@ -3,12 +3,12 @@ import type { MeantGoods } from "@contract/replies/orderText";
 import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake";
 import { cfgUiFeedback } from "@/config/feedback";
 import { stack, type Entry } from "@/platform/screens";
+import { tabStore } from "@/platform/storage";
 import { _err } from "./feedback";
 import type { AccountSplit, OpenBillPick } from "./logic/form/settle";
 import type { Named } from "./logic/global/lookups";
 import { navigateBack } from "./navigation";
 import type { Params } from "./request";
-import { getStorageSync, removeStorageSync, setStorageSync, takeStorageSync } from "./storage";
 
 type Value = string | number;
 
@@ -131,21 +131,27 @@ interface Owner {
   asker: number;
   giver: number;
 }
-const OWNERS = "handBackOwners";
-const readOwners = () => getStorageSync<Partial<Record<string, Owner>>>(OWNERS) || {};
+/** As it lies in the store. News has no owner. */
+interface Kept {
+  value: unknown;
+  owner?: Owner;
+}
 
-/** Who has asked on this page. Another tab shares the storage, and its screens still wait for theirs. */
-const askersHere = new Set<number>();
+/** Each tab has its own: what is picked in one is not for the screens of another. */
+const PREFIX = "handed:";
+const read = (key: string) => tabStore.read(PREFIX + key) as Kept | undefined;
+const drop = (key: string) => tabStore.remove(PREFIX + key);
 
 /** false once the user has been told that the phone's storage is full: then nothing opens that would need it. */
 function put(key: string, value: unknown, owner?: Owner): boolean {
-  if (owner) askersHere.add(owner.asker);
-  const isStored = setStorageSync(OWNERS, { ...readOwners(), [key]: owner }) && setStorageSync(key, value);
-  if (!isStored) {
-    removeStorageSync(key); // an older value would be taken for this one
+  try {
+    tabStore.write(PREFIX + key, { value, owner } satisfies Kept);
+    return true;
+  } catch {
+    drop(key); // an older value would be taken for this one
     _err(cfgUiFeedback.errStorageTips);
+    return false;
   }
-  return isStored;
 }
 
 /** For the screen that is opened next; what that does not take, or hands back, comes back to this one. */
@@ -174,19 +180,26 @@ export function tellBelow<Key extends keyof News>(screen: Entry, key: Key, value
   if (stack.top() !== screen) stack.showAgain();
 }
 
-function isForHere(key: string): boolean {
-  const owner = readOwners()[key];
+function isForHere({ owner }: Kept): boolean {
   const here = stack.top();
   return !owner || owner.asker === here?.id || owner.giver === here?.opener;
 }
 
+function find<Key extends keyof Handed>(key: Key): Handed[Key] | undefined {
+  const kept = read(key);
+  if (!kept || !isForHere(kept)) return undefined;
+  return (kept.value as Handed[Key]) || undefined;
+}
+
 /** What was handed over, which is used once. */
-export const takeBack = <Key extends keyof Handed>(key: Key): Handed[Key] | undefined =>
-  (isForHere(key) && takeStorageSync<Handed[Key]>(key)) || undefined;
+export function takeBack<Key extends keyof Handed>(key: Key): Handed[Key] | undefined {
+  const value = find(key);
+  if (value !== undefined) drop(key);
+  return value;
+}
 
 /** What was handed over, which stays for a reload. */
-export const seeHandBack = <Key extends keyof HandBacks>(key: Key): HandBacks[Key] | undefined =>
-  (isForHere(key) && getStorageSync<HandBacks[Key]>(key)) || undefined;
+export const seeHandBack = <Key extends keyof HandBacks>(key: Key): HandBacks[Key] | undefined => find(key);
 
 /** What this screen was opened with goes on to the one that it opens. false when there is nothing. */
 export function passOn<Key extends keyof HandBacks>(key: Key): boolean {
@@ -194,15 +207,14 @@ export function passOn<Key extends keyof HandBacks>(key: Key): boolean {
   return value !== undefined && handOver(key, value);
 }
 
-function drop(keys: readonly string[]) {
-  if (!keys.length) return;
-  const owners = readOwners();
-  for (const key of keys) {
-    removeStorageSync(key);
-    delete owners[key];
-  }
-  setStorageSync(OWNERS, owners);
-}
+/** Nobody needs it any more, whoever it was for. */
+export const dropHandBack = (key: keyof HandBacks) => drop(key);
+
+const keptKeys = () =>
+  tabStore
+    .keys()
+    .filter((key) => key.startsWith(PREFIX))
+    .map((key) => key.slice(PREFIX.length));
 
 /**
  * At each change of the screen. What was handed over goes with the screen that asked for it. An answer that this one has
@@ -210,12 +222,13 @@ function drop(keys: readonly string[]) {
  */
 export function dropUnclaimed() {
   const here = stack.top()?.id;
-  const owners = Object.entries(readOwners()) as [string, Owner][];
-  for (const [, { asker }] of owners) if (stack.canReturnTo(asker)) askersHere.add(asker); // it asked before a reload
   const isWanted = ({ asker, giver }: Owner) =>
     stack.canReturnTo(asker) && (asker === here || stack.canReturnTo(giver));
-  drop(owners.filter(([, owner]) => askersHere.has(owner.asker) && !isWanted(owner)).map(([key]) => key));
+  for (const key of keptKeys()) {
+    const owner = read(key)?.owner;
+    if (owner && !isWanted(owner)) drop(key);
+  }
 }
 
-/** The user signs out, in all tabs: nothing of his stays on this phone. */
-export const dropHandBacks = () => drop(Object.keys(readOwners()));
+/** The user signs out: nothing of his stays for the next one. */
+export const dropHandBacks = () => keptKeys().forEach(drop);

@@ -27,11 +27,4 @@ export function removeStorageSync(key: string): boolean {
   }
 }
 
-/** Reads a value that another screen handed over, and removes it: it is used once. */
-export function takeStorageSync<T>(key: string): T | false {
-  const value = getStorageSync<T>(key);
-  if (value !== false) removeStorageSync(key);
-  return value;
-}
-
 export const getToken = () => String(getStorageSync("token") || "");

@@ -4,7 +4,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { ref } from "vue";
 import { ENTRY } from "@/platform/screens";
 import { feedback } from "@/trait/feedback";
-import { getStorageSync, setStorageSync } from "@/trait/storage";
+import { seeHandBack } from "@/trait/handBacks";
+import { setStorageSync } from "@/trait/storage";
 import { installControls } from "../controls";
 import TheCart from "./TheCart.vue";
 
@@ -150,7 +151,7 @@ test("a copy goes to the line editor and not into the list", async () => {
   feedback.sheet!.choose(1);
   await vi.advanceTimersByTimeAsync(300);
   vi.useRealTimers();
-  expect(getStorageSync("cartEditData")).toMatchObject({ uuidOld: "a", nums: 1 });
+  expect(seeHandBack("cartEditData")).toMatchObject({ uuidOld: "a", nums: 1 });
   expect(jump).toHaveBeenCalledWith("nt", "/pagesMain/goods/cartEdit", {
     chooseModule: "xs",
     choosePerson: 5,

@@ -1,6 +1,16 @@
 import type { BatchEntry, SerialEntry, StocktakeLine } from "@contract/stocktake";
 import { shallowRef, type ShallowRef } from "vue";
-import { _err, getStorageSync, handBack, keepForm, ownKey, removeStorageSync, setStorageSync, takeBack } from "@/trait";
+import {
+  _err,
+  dropHandBack,
+  getStorageSync,
+  handBack,
+  keepForm,
+  ownKey,
+  removeStorageSync,
+  setStorageSync,
+  takeBack,
+} from "@/trait";
 import { isOne } from "@/trait/logic/goods";
 import { ticked, type Entries } from "./counts";
 
@@ -115,7 +125,7 @@ export function setCount({ lines, ...entries }: Caches) {
 }
 export function clearCount() {
   for (const key of [FOUND, GOODS, SCANNED, BATCHES, SERIALS]) removeStorageSync(ownKey(key));
-  for (const key of [MATCHED, QUICK_BACK, LAST_BATCHES, LAST_SERIALS]) removeStorageSync(key);
+  for (const key of [MATCHED, QUICK_BACK, LAST_BATCHES, LAST_SERIALS] as const) dropHandBack(key);
 }
 
 /**
