@@ -36,25 +36,31 @@ export const phone: BrowserContextOptions = {
   serviceWorkers: "block", // a test that holds a request back must see it
 };
 
-/** Two taps 60 ms apart by their own time stamps, however long the machine takes over them. */
-export async function doubleTap(target: Locator) {
+/** Taps in one place at these times (seconds, as their own stamps say), however long the machine takes over them. */
+export async function tapAt(target: Locator, ...times: readonly number[]) {
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   const finger = await target.page().context().newCDPSession(target.page());
   const place = { x: x + width / 2, y: y + height / 2, button: "left" } as const;
-  const start = Date.now() / 1000;
-  const steps = [1, 2].flatMap((clickCount) =>
+  const steps = times.flatMap((time, index) =>
     (["mousePressed", "mouseReleased"] as const).map((type, half) =>
       finger.send("Input.dispatchMouseEvent", {
         type,
         ...place,
-        clickCount,
-        timestamp: start + 0.06 * (clickCount - 1) + 0.02 * half,
+        clickCount: index + 1,
+        timestamp: time + 0.02 * half,
       }),
     ),
   );
   await Promise.all(steps);
   await finger.detach();
+}
+
+/** Two taps 60 ms apart. Gives the time of the first. */
+export async function doubleTap(target: Locator) {
+  const start = Date.now() / 1000;
+  await tapAt(target, start, start + 0.06);
+  return start;
 }
 
 /**

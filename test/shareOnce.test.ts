@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
-import { doubleTap } from "./browser";
+import { doubleTap, tapAt } from "./browser";
 import { ask, open, page, quiet, shop, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
@@ -9,6 +9,8 @@ declare const toasts: string[];
 /** What has left the page, as the phone got to know of it. */
 declare const handedOver: string[];
 declare const closeSheet: () => void;
+/** It was closed, and the phone does not tell. */
+declare const forgetSheet: () => void;
 
 let customer: number;
 let saleId: number | string;
@@ -27,7 +29,10 @@ const watchPhone = (hasSheet: boolean) =>
       cancel?.(new DOMException("", "AbortError"));
       cancel = undefined;
     };
-    Object.assign(globalThis, { handedOver, closeSheet });
+    const forgetSheet = () => {
+      cancel = undefined;
+    };
+    Object.assign(globalThis, { handedOver, closeSheet, forgetSheet });
     HTMLAnchorElement.prototype.click = () => handedOver.push("file");
     const clipboard = { writeText: async () => handedOver.push("link") };
     const share = () => {
@@ -86,18 +91,24 @@ test.each(places)(
     await watchPhone(hasSheet);
     await outcome();
 
-    await doubleTap(await reach());
+    const start = await doubleTap(await reach());
     await expect.poll(() => page.evaluate(() => handedOver.length)).toBeGreaterThan(0);
     expect(await outcome()).toEqual(once);
 
     await think();
     if (hasSheet) {
-      await (await reach()).tap();
+      await tapAt(await reach(), start + 0.3);
       expect(await outcome()).toEqual([]);
       await think();
       await page.evaluate(() => closeSheet());
     }
     await (await reach()).tap();
+    await expect.poll(() => page.evaluate(() => handedOver.length)).toBeGreaterThan(0);
+    expect(await outcome()).toEqual(once);
+
+    if (!hasSheet) return;
+    await page.evaluate(() => forgetSheet());
+    await tapAt(await reach(), Date.now() / 1000 + 60);
     await expect.poll(() => page.evaluate(() => handedOver.length)).toBeGreaterThan(0);
     expect(await outcome()).toEqual(once);
   },

@@ -77,6 +77,11 @@ function handOver(request: ShareRequest): Promise<Shared> {
   return shareLink(request.title, "", request.miniProgram.webUrl);
 }
 
-const once = createOnce();
-/** A phone refuses a second sheet while its first is open, so none is asked for. */
+/** By then a phone has opened its sheet, however slow it is. */
+const SHEET_OPENS = 3000;
+/**
+ * A phone refuses a second sheet while its first is open, so none is asked for. Some phones never tell that theirs was
+ * closed; but an open one covers the page, so whoever taps there later has closed it.
+ */
+const once = createOnce(SHEET_OPENS);
 export const share = async (request: ShareRequest): Promise<Shared> => (await once(() => handOver(request))) ?? "left";

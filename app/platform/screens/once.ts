@@ -13,9 +13,10 @@ function isDoubleTap(first: MouseEvent | undefined, second: MouseEvent | undefin
 /**
  * Gives what deals with one tap at a time: nothing starts while the first is under way, nor by the second half of a
  * double tap, which may come when the first is done with already. What does start, starts within its tap.
+ * `patience`: for what may never end. A tap that comes so many milliseconds after the first starts it anew.
  */
-export function createOnce() {
-  let isBusy = false;
+export function createOnce(patience = Infinity) {
+  let running: { since: number } | undefined;
   let before: MouseEvent | undefined;
 
   /** undefined for a tap that belongs to the one before. */
@@ -23,12 +24,15 @@ export function createOnce() {
     const tap = stack.lastTap();
     const isSecondHalf = isDoubleTap(before, tap);
     before = tap;
+    const now = tap?.timeStamp ?? 0;
+    const isBusy = running && now - running.since < patience;
     if (isBusy || isSecondHalf) return undefined;
-    isBusy = true;
+    const own = { since: now };
+    running = own;
     try {
       return await run();
     } finally {
-      isBusy = false;
+      if (running === own) running = undefined;
     }
   };
 }
