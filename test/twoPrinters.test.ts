@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
+import { PATIENCE } from "../app/platform/printers/printer";
 import { fast, readOff, takeOff, wearPrinters } from "./belt";
 import { trader } from "./bills";
 import {
@@ -142,6 +143,13 @@ interface Moment {
   /** The job goes on only when the other printer has been chosen. */
   isLate?: boolean;
 }
+/** A printer that does not answer is never given up by itself. */
+const waitForEver = () =>
+  page.evaluate((patience) => {
+    const later = globalThis.setTimeout;
+    globalThis.setTimeout = ((step: () => void, delay?: number) =>
+      delay === patience ? 0 : later(step, delay)) as typeof setTimeout;
+  }, PATIENCE);
 async function holdData() {
   const before = sent("/prints/getData").length;
   const letGo = await holdBack("prints/getData");
@@ -152,6 +160,7 @@ const moments: Moment[] = [
     name: "asleep",
     async hold(printer) {
       await change(printer, { fault: "asleep" });
+      await waitForEver();
       return {
         isReached: () =>
           top()

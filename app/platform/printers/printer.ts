@@ -34,15 +34,29 @@ export class PrinterFault extends Error {
   }
 }
 
-const PATIENCE = 10_000;
+export const PATIENCE = 10_000;
+
+/** Each ends the wait for one answer. */
+const waiting = new Set<() => void>();
 
 /** A printer that sleeps or is out of reach may never answer, and all others would wait behind it. */
-export function answered<T>(question: Promise<T>): Promise<T> {
-  return new Promise((done, fail) => {
-    const end = setTimeout(() => fail(new PrinterFault("gone", "no answer")), PATIENCE);
-    void question.then(done, fail).finally(() => clearTimeout(end));
+export async function answered<T>(question: Promise<T>): Promise<T> {
+  let giveUp = () => {};
+  const silence = new Promise<never>((_, fail) => {
+    giveUp = () => fail(new PrinterFault("gone", "no answer"));
   });
+  const end = setTimeout(giveUp, PATIENCE);
+  waiting.add(giveUp);
+  try {
+    return await Promise.race([question, silence]);
+  } finally {
+    clearTimeout(end);
+    waiting.delete(giveUp);
+  }
 }
+
+/** Nobody needs the answers any more that are still awaited. */
+export const stopWaiting = () => waiting.forEach((giveUp) => giveUp());
 
 /** Finds printers and connects them. What fails throws a `PrinterFault`. */
 export interface Central {

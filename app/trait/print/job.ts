@@ -1,5 +1,5 @@
 import { shallowReactive } from "vue";
-import { PrinterFault } from "@/platform/printers";
+import { PrinterFault, stopWaiting } from "@/platform/printers";
 import { stack } from "@/platform/screens";
 import { _err } from "../feedback";
 import { recordLog } from "../logic/global/lookups";
@@ -30,9 +30,13 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
 }
 
 let choices = 0;
-/** For what a person does with a printer: a job that has not begun to write then looks anew where it prints. */
+/**
+ * For what a person does with a printer: a job that has not begun to write then looks anew where it prints. Nobody waits
+ * any longer for a printer that sleeps.
+ */
 export function asChoice<T>(work: () => Promise<T>): Promise<T> {
   choices++;
+  stopWaiting();
   return inTurn(work);
 }
 
