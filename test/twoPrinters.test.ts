@@ -22,6 +22,8 @@ import {
 
 usePhone({ user: "demo" });
 
+declare const toasts: string[];
+
 let bill: { id: number; number: string };
 let goods: number;
 beforeAll(async () => {
@@ -68,9 +70,13 @@ interface Mode {
   /** Away from the printer that was chosen. */
   leave: () => Promise<unknown>;
   openList?: () => Promise<unknown>;
+  /** When labels came out of another printer since. */
+  openAfterLabels: () => Promise<unknown>;
 }
+const openQuick = () => go(`/pagesBase/print/new?module=sale&id=${bill.id}`);
 const quick = {
-  openBill: () => go(`/pagesBase/print/new?module=sale&id=${bill.id}`),
+  openBill: openQuick,
+  openAfterLabels: openQuick,
   async leave() {
     await tap("设置打印机");
     await expect.poll(address).toMatch(/find|machineJd/);
@@ -91,33 +97,37 @@ const modes: Mode[] = [
       if (isLinked) await tap("断开连接");
     },
     openList: () => tap("重新扫描"),
+    openAfterLabels: () => open(`/pagesBase/print/connect?module=sale&id=${bill.id}`),
   },
 ];
 
-test.each(modes)("$name: receipts and labels come out of printers of their own", async ({ settings, openBill }) => {
-  await store({ ...fast, ...settings, label_print_tpl_id: "1", label_print_tpl_name: "标准标签" });
-  await hand({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
-  const printLabels = async () => {
-    await top().getByRole("button", { name: "打印标签" }).tap();
-    await answer("确定");
-  };
-  await openBill();
-  await comesOutOf("belt");
+test.each(modes)(
+  "$name: receipts and labels come out of printers of their own",
+  async ({ settings, openBill, openAfterLabels }) => {
+    await store({ ...fast, ...settings, label_print_tpl_id: "1", label_print_tpl_name: "标准标签" });
+    await hand({ label_print_list: JSON.stringify([{ id: goods, aid: 0, nums: 1 }]) });
+    const printLabels = async () => {
+      await top().getByRole("button", { name: "打印标签" }).tap();
+      await answer("确定");
+    };
+    await openBill();
+    await comesOutOf("belt");
 
-  await take("spare");
-  await open("/pagesBase/goods/print?type=list");
-  await printLabels();
-  await told("请先连接打印机");
-  await isConnected("spare").toBe(true);
-  await expect.poll(address).toBe("/pagesBase/goods/print");
-  await printLabels();
-  await told("打印完成");
-  expect(new TextDecoder("gb18030").decode(Uint8Array.from(await takeOff("spare")))).toContain("SIZE ");
+    await take("spare");
+    await open("/pagesBase/goods/print?type=list");
+    await printLabels();
+    await told("请先连接打印机");
+    await isConnected("spare").toBe(true);
+    await expect.poll(address).toBe("/pagesBase/goods/print");
+    await printLabels();
+    await told("打印完成");
+    expect(new TextDecoder("gb18030").decode(Uint8Array.from(await takeOff("spare")))).toContain("SIZE ");
 
-  await take("belt");
-  await openBill();
-  await comesOutOf("belt");
-});
+    await take("");
+    await openAfterLabels();
+    await comesOutOf("belt");
+  },
+);
 
 test("the compatible mode: a receipt that loses its printer to the labels does not vanish unsaid", async () => {
   const { openBill } = modes[2]!;
@@ -215,6 +225,8 @@ test("who leaves the list of printers without a choice has none, also where one 
   await change("belt", { isShy: false });
   await isConnected("belt").toBe(false);
   await top().getByLabel("返回").tap();
-  await told("请先连接打印机");
+  await expect.poll(() => page.evaluate(() => toasts.length)).toBeGreaterThan(0);
+  await expect.poll(address).toBe("/pagesBase/print/find"); // once more
+  expect(await page.evaluate(() => toasts)).toEqual(["请先连接打印机"]);
   expect(await takeOff("belt")).toEqual([]);
 });

@@ -22,6 +22,18 @@ export function linkedPrinter(papers: Papers): Printer | undefined {
   return link?.papers.has(papers) ? link.printer : undefined;
 }
 
+/** Had to make way for one that prints other papers. */
+const madeWay = new Map<Papers, Printer>();
+/** The printer that was chosen for such papers, and would still be connected if others had not needed theirs. */
+export const printerBefore = (papers: Papers) => madeWay.get(papers);
+
+/** For these papers another printer is chosen, or none; for others it stays the one that is connected now. */
+function makeWay(papers: Papers) {
+  const { link } = connected;
+  for (const one of link?.papers ?? []) madeWay.set(one, link!.printer);
+  madeWay.delete(papers);
+}
+
 const LOST = "蓝牙连接已断开";
 const isPrinting = () => !!stack.top()?.address.startsWith("/pagesBase/print/");
 printers.onLost((deviceId) => {
@@ -50,11 +62,16 @@ async function disconnect(except?: string) {
   }
   if (connected.link?.printer.deviceId !== except) connected.link = undefined;
 }
-export const closeBLEConnection = () => asChoice(() => disconnect());
+export const closeBLEConnection = (papers: Papers) =>
+  asChoice(() => {
+    makeWay(papers);
+    return disconnect();
+  });
 
 const isConnected = (deviceId: string) => printers.connected().some((one) => one.deviceId === deviceId);
 
 async function connect(printer: Printer, papers: Papers): Promise<{ link: Link; isNew: boolean }> {
+  makeWay(papers);
   await disconnect(printer.deviceId);
   const before = connected.link;
   if (before && isConnected(printer.deviceId)) {
