@@ -14,7 +14,7 @@ import {
   type Conversion,
   type SubOptions,
 } from "@/trait/logic/form";
-import { getSysCfg, isHidePaid, storedSysCfg } from "@/trait/logic/global";
+import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import type { Params } from "@/trait/request";
 import { usePdaScan } from "../the-pda-scan/pdaScan";
 import type BillGoods from "./BillGoods.vue";
@@ -32,8 +32,8 @@ export interface BillSums {
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;
   fault?: () => string | undefined;
-  /** All amounts that change hands with the bill; "" for money that nobody has entered, as it may grow with late goods. */
-  paid?: () => (string | number)[];
+  /** What has to be stored as the user saw it: see `HeadFormOptions`. */
+  agreed: () => (number | boolean)[];
   record: () => Params;
 }
 
@@ -119,7 +119,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     fields,
     isEntered: () => bill.chooseGoodsList.length > 0,
     // Whoever is shown no prices could not check them.
-    paid: () => (isHidePaid(bill.curModule) ? undefined : money?.paid?.().join()),
+    agreed: () => (isHideLinePrice(bill.curModule) ? undefined : money?.agreed().join()),
     record,
     saved() {
       const saved = own.saved?.();

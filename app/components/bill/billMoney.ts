@@ -6,6 +6,7 @@ import { isOn, type SysCfg } from "@contract/sysCfg";
 import { computed, nextTick, reactive, shallowRef } from "vue";
 import { _err } from "@/trait/feedback";
 import {
+  agreedMoney,
   loadMoney,
   setAutoComplete,
   setDeposit,
@@ -18,6 +19,7 @@ import {
   type DiscountField,
   type DueFigures,
 } from "@/trait/logic/form";
+import { isHideLinePrice } from "@/trait/logic/global";
 
 type Value = string | number;
 
@@ -44,7 +46,7 @@ const words = {
 
 /** What is due for a bill and what is paid of it now, in step with its lines. */
 export function useBillMoney(kind: BillKind) {
-  const { partner = "customer" } = billFacts(kind);
+  const { partner = "customer", billModuleCode = "" } = billFacts(kind);
   const side = words[partner];
   const given = keepPart("money", reactive(startMoney(side.due)));
   /** What a field shows while it is cut to what fits. */
@@ -52,8 +54,9 @@ export function useBillMoney(kind: BillKind) {
   const figures = computed((): DueFigures => ({ ...workOut(given), ...typing.value }));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
+  /** Every message names amounts, which are not for everybody. */
   const tell = (message: string | undefined) => {
-    if (message) _err(message);
+    if (message && !isHideLinePrice(billModuleCode)) _err(message);
   };
 
   const limited = { deposit: setDeposit, money: setMoney };
@@ -88,11 +91,7 @@ export function useBillMoney(kind: BillKind) {
       tell(limited[field](given, value));
     },
     fault: () => (Number(figures.value.actual) < 0 ? `${side.due}不正确` : undefined),
-    paid() {
-      const { money, deposit, dk } = figures.value;
-      const entered = given.money === null ? "" : Number(money);
-      return [entered, Number(deposit), given.autoBalance ? Number(dk) : 0];
-    },
+    agreed: () => agreedMoney(given),
     record() {
       const { discount, cost } = given;
       const { actual, deposit, money, totalSum } = figures.value;

@@ -4,7 +4,7 @@ import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accDiv, accMul, accSub, decimal, isZero } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
-import { agreeAnew, costOf, loadAgreed, type Agreed, type Conversion } from "@/trait/logic/form";
+import { agreeAnew, costOf, discountOf, loadAgreed, type Agreed, type Conversion } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
@@ -36,10 +36,11 @@ export function useBillRefund(kind: BillKind) {
     }),
   );
   let isAutoComplete = false;
+  const paidByItself = () => (isAutoComplete ? decimalPrice(refund.actual) : 0);
   function setActual(actual: Value) {
     refund.actual = actual;
     // What a saved bill has given back was given.
-    if (!sum.isStored) refund.money = isAutoComplete ? decimalPrice(actual) : 0;
+    if (!sum.isStored) refund.money = paidByItself();
   }
   function pointsOf(total: number) {
     const { paid } = sum;
@@ -74,9 +75,10 @@ export function useBillRefund(kind: BillKind) {
       isAutoComplete = !isAutoComplete;
       if (!sum.isStored) setActual(refund.actual);
     },
-    paid() {
-      const isByItself = isAutoComplete && accSub(refund.money, refund.actual) === 0;
-      return [isByItself ? "" : Number(refund.money)];
+    agreed() {
+      const isByItself = !sum.isStored && accSub(refund.money, paidByItself()) === 0;
+      const payment = isByItself ? [isAutoComplete] : [Number(refund.money), Number(refund.actual)];
+      return [discountOf({ total: sum.total, discount: refund.actual }), ...payment];
     },
     record: () => ({ ...refund }),
   };

@@ -19,21 +19,26 @@ interface HeadFormOptions {
   fields: FieldsCfg;
   /** Something was entered that leaving would lose. */
   isEntered: () => boolean;
-  /** What is paid, in one text. Answers that a save waits for may change that: then the user sees it first. */
-  paid?: () => string | undefined;
+  /**
+   * A save may wait for answers that change the bill. What a person has entered or agreed must be stored as he saw it
+   * when he tapped: that is told here, in one text, and a change of it stops the save once. What follows by itself may
+   * grow without a second tap: goods that were scanned just before, and payments, deductions and deposits that nobody
+   * has entered.
+   */
+  agreed?: () => string | undefined;
   /** What the kind adds to the bill as it is posted, or what is wrong with it; "" once the user has been told. */
   record: () => Params | string | Promise<Params | string>;
   saved?: () => Partial<SubOptions>;
 }
 
 /** The working parts of `useHeadForm`, for forms that add their own. */
-export function headFormParts(bill: LoadedHead, { fields, isEntered, paid, record, saved }: HeadFormOptions) {
+export function headFormParts(bill: LoadedHead, { fields, isEntered, agreed, record, saved }: HeadFormOptions) {
   const { kind, source } = bill;
   const { saving, once, own: sent } = bill.ownSave;
 
   async function post(method: SaveMethod, save_key: string, seen: string | undefined): Promise<boolean> {
     if (bill.isLeft) return false; // while it waited for answers
-    if (paid?.() !== seen) {
+    if (agreed?.() !== seen) {
       _err("金额有变动，请核对后再保存");
       return false;
     }
@@ -60,7 +65,7 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, paid, recor
   async function save(method: SaveMethod) {
     if (!mayDo(kind, actions[method])) return _errRoot();
     if (bill.state !== "ready") return _err("请等待数据加载完毕");
-    const seen = paid?.();
+    const seen = agreed?.();
     await once((save_key) => post(method, save_key, seen));
   }
 

@@ -8,6 +8,7 @@ import {
   actualOf,
   cfmState,
   changeState,
+  discountOf,
   followTotal,
   loadPrice,
   setOrderDeposit,
@@ -23,7 +24,7 @@ import { useBillForm, type BillFormOptions, type BillSums } from "../bill/billFo
 type Value = string | number;
 
 /** What is agreed for an order, in step with its lines, and the deposit. */
-function useOrderMoney() {
+export function useOrderMoney() {
   const given = keepPart("money", reactive(startOrderMoney()));
   const actual = computed(() => actualOf(given));
   return {
@@ -43,6 +44,7 @@ function useOrderMoney() {
       const message = setOrderDeposit(given, deposit);
       if (message) _err(message);
     },
+    agreed: () => [discountOf(given)],
     fault: () => (Number(actual.value) < 0 ? "总计金额不正确" : undefined),
     record() {
       const { discount, cost, deposit } = given;

@@ -45,13 +45,18 @@ export const noDiscount = (): Discounted => ({
   agreed: null,
 });
 
+/** What is taken off the lines, however that was entered. */
+export const discountOf = ({ total, discount }: Pick<Discounted, "total" | "discount">) =>
+  decimalPrice(accSub(total, discount));
+
 /** The discount in all the ways in which it can be entered. */
-export function discountFields({ total, discount, discount_rate, discount_val }: Discounted) {
+export function discountFields(m: Discounted) {
+  const { total, discount, discount_rate, discount_val } = m;
   const percent = isZero(total) ? 100 : decimalPrice(accMul(accDiv(discount, total), 100));
   return {
     discount,
     discount_rate: discount_rate ?? percent,
-    discount_val: discount_val ?? decimalPrice(accSub(total, discount)),
+    discount_val: discount_val ?? discountOf(m),
   };
 }
 

@@ -1,7 +1,7 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accAdd, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
-import { discountTo, noDiscount, type Discounted } from "./discount";
+import { discountOf, discountTo, noDiscount, type Discounted } from "./discount";
 
 type Amount = string | number;
 
@@ -104,6 +104,10 @@ function paidOf({ money, isAutoComplete }: DueGiven, payable: number): Amount {
   return isAutoComplete ? decimalPrice(payable) : 0;
 }
 
+/** What is to be taken of the order's deposit and of the customer's stored value, as far as the due allows. */
+const wantedDeposit = (given: DueGiven) => (given.isDepositFree ? given.depositSup : given.deposit);
+const wantedDk = (given: DueGiven) => given.dk ?? (given.isDkFree ? given.balanceOr : given.dkSaved);
+
 /**
  * All amounts of a bill that is owed, from its due to what is paid now. What was typed counts as far as it fits: the due
  * is low while it is typed digit by digit, and below 0 only for a while.
@@ -111,12 +115,11 @@ function paidOf({ money, isAutoComplete }: DueGiven, payable: number): Amount {
 export function workOut(given: DueGiven) {
   const actual = actualOf(given);
   const due = Math.max(0, Number(actual));
-  const wantedDeposit = given.isDepositFree ? given.depositSup : given.deposit;
-  const deposit = isMore(wantedDeposit, due) ? due : wantedDeposit;
+  const wanted = wantedDeposit(given);
+  const deposit = isMore(wanted, due) ? due : wanted;
   const totalSum = accSub(actual, deposit);
 
-  const mostDk = given.isDkFree ? given.balanceOr : given.dkSaved;
-  const dk = given.isCz ? atMost(given.dk ?? mostDk, Math.max(0, totalSum)) : 0;
+  const dk = given.isCz ? atMost(wantedDk(given), Math.max(0, totalSum)) : 0;
   // A saved bill that takes nothing leaves its customer all that he has.
   const isLeftWhole = given.saved !== null && given.isDkFree && !given.autoBalance;
   const balance = Math.max(0, accSub(given.balanceOr, isLeftWhole ? 0 : dk));
@@ -136,3 +139,14 @@ export function workOut(given: DueGiven) {
   };
 }
 export type DueFigures = ReturnType<typeof workOut>;
+
+/**
+ * What somebody has entered or agreed. A typed payment goes with the amount that it was meant for; where nobody has
+ * typed one, it is agreed that all or nothing is paid.
+ */
+export function agreedMoney(given: DueGiven) {
+  const { money, leftToPay } = workOut(given);
+  const payment = given.money === null ? [given.isAutoComplete] : [Number(money), leftToPay];
+  const dk = given.isCz && given.autoBalance ? wantedDk(given) : 0;
+  return [discountOf(given), Number(wantedDeposit(given)), Number(dk), ...payment];
+}
