@@ -1,6 +1,9 @@
+import type { GoodsBill } from "@contract/replies/loadedBills";
 import type { SysCfg } from "@contract/sysCfg";
 import { expect, test, vi } from "vitest";
+import { feedback } from "../../trait/feedback";
 import { loadDeposit, payNoneOrAll, setBalance, setDeposit, setDk, setMoney } from "../../trait/logic/form";
+import { setStorageSync } from "../../trait/storage";
 import { useOrderMoney } from "../order/orderForm";
 import type { BillSums } from "./billForm";
 import { useBillMoney, type BillMoney } from "./billMoney";
@@ -48,6 +51,9 @@ function takeDeposit({ given }: BillMoney) {
   loadDeposit(given, 33.33, 100);
 }
 
+const amounts = { total: 33.33, discount: 33.33, cost: 0, actual: 33.33, deposit: 0, money: 33.33, integral_val: 0 };
+const paidBill = { class: amounts, chooseList: [] } as unknown as GoodsBill;
+
 const grows = {
   "a sale": story(sale, nothing),
   "a purchase": story(purchase, nothing),
@@ -59,6 +65,7 @@ const grows = {
     takeDeposit(bill);
     setDeposit(bill.given, 5);
   }),
+  "nothing but the settings": story(saleReturn, ({ refund }) => void (refund.money = 5), switchSettings),
 };
 const stops = {
   "stored value that nobody has seen": story(sale, nothing, (bill) => takeValue(bill, 50)),
@@ -73,6 +80,8 @@ const stops = {
   "a typed payment": story(purchase, ({ given }) => void setMoney(given, 5)),
   "all or nothing by one tap": story(sale, ({ given }) => payNoneOrAll(given)),
   "a typed refund": story(purchaseReturn, ({ refund }) => void (refund.money = 5)),
+  "what a stored sale was paid with": story(sale, (bill) => bill.load(paidBill)),
+  "what a stored return gave back": story(saleReturn, (bill) => bill.load(paidBill)),
   "other settings for a sale": story(sale, nothing, switchSettings),
   "other settings for a purchase": story(purchase, nothing, switchSettings),
   "other settings for a return": story(saleReturn, nothing, switchSettings),
@@ -84,4 +93,20 @@ test.each(Object.entries(grows))("%s may grow while a save waits", (_, run) => {
 
 test.each(Object.entries(stops))("%s: a save that waited stops once", (_, run) => {
   for (const { seen, stored } of [run(true), run(false)]) expect(stored).not.toEqual(seen);
+});
+
+const shown = () => feedback.toast?.title;
+test.each([
+  { hidden: [], told: "本次付款不可超过:10" },
+  { hidden: [{ name: "sale_price" }], told: undefined },
+])("a payment that no longer fits is told with its amount, or not at all: $told", ({ hidden, told }) => {
+  setStorageSync("userType", 2);
+  setStorageSync("rootList", hidden);
+  feedback.toast = undefined;
+  const bill = sale();
+  bill.followLines(30);
+  setMoney(bill.given, 30);
+  bill.followLines(10);
+  expect(bill.figures.value.money).toBe(10);
+  expect(shown()).toBe(told);
 });

@@ -4,7 +4,16 @@ import { isOn, type SysCfg } from "@contract/sysCfg";
 import { reactive, ref } from "vue";
 import { accDiv, accMul, accSub, decimal, isZero } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
-import { agreeAnew, costOf, discountOf, loadAgreed, type Agreed, type Conversion } from "@/trait/logic/form";
+import {
+  agreeAnew,
+  agreedPayment,
+  costOf,
+  discountOf,
+  loadAgreed,
+  paidByItself,
+  type Agreed,
+  type Conversion,
+} from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
 
 type Value = string | number;
@@ -36,11 +45,10 @@ export function useBillRefund(kind: BillKind) {
     }),
   );
   let isAutoComplete = false;
-  const paidByItself = () => (isAutoComplete ? decimalPrice(refund.actual) : 0);
   function setActual(actual: Value) {
     refund.actual = actual;
     // What a saved bill has given back was given.
-    if (!sum.isStored) refund.money = paidByItself();
+    if (!sum.isStored) refund.money = paidByItself(actual, isAutoComplete);
   }
   function pointsOf(total: number) {
     const { paid } = sum;
@@ -72,12 +80,12 @@ export function useBillRefund(kind: BillKind) {
     follow(sysCfg: SysCfg) {
       integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;
       if (isAutoComplete === isOn(sysCfg[habit])) return;
+      const isTyped = accSub(refund.money, paidByItself(refund.actual, isAutoComplete)) !== 0;
       isAutoComplete = !isAutoComplete;
-      if (!sum.isStored) setActual(refund.actual);
+      if (!sum.isStored && !isTyped) setActual(refund.actual);
     },
     agreed() {
-      const isByItself = !sum.isStored && accSub(refund.money, paidByItself()) === 0;
-      const payment = isByItself ? [isAutoComplete] : [Number(refund.money), Number(refund.actual)];
+      const payment = agreedPayment(refund.money, refund.actual, isAutoComplete && !sum.isStored);
       return [discountOf({ total: sum.total, discount: refund.actual }), ...payment];
     },
     record: () => ({ ...refund }),

@@ -98,10 +98,13 @@ function pointsOf(given: DueGiven, actual: Amount): Amount {
   return accMul(actual, integral);
 }
 
+/** What is paid where nobody has typed a payment. */
+export const paidByItself = (due: Amount, isAutoComplete: boolean) => (isAutoComplete ? decimalPrice(due) : 0);
+
 /** What is paid now, of all that can be. */
 function paidOf({ money, isAutoComplete }: DueGiven, payable: number): Amount {
   if (money !== null) return atMost(money, payable);
-  return isAutoComplete ? decimalPrice(payable) : 0;
+  return paidByItself(payable, isAutoComplete);
 }
 
 /** What is to be taken of the order's deposit and of the customer's stored value, as far as the due allows. */
@@ -140,13 +143,16 @@ export function workOut(given: DueGiven) {
 }
 export type DueFigures = ReturnType<typeof workOut>;
 
-/**
- * What somebody has entered or agreed. A typed payment goes with the amount that it was meant for; where nobody has
- * typed one, it is agreed that all or nothing is paid.
- */
+/** A payment that was entered is meant for what was due then; without one, all is paid, or nothing. */
+export function agreedPayment(money: Amount, due: Amount, isAutoComplete: boolean) {
+  const isEntered = accSub(money, paidByItself(due, isAutoComplete)) !== 0;
+  return isEntered ? [Number(money), Number(due)] : [isAutoComplete];
+}
+
+/** What somebody has entered or agreed for a bill that is owed. */
 export function agreedMoney(given: DueGiven) {
   const { money, leftToPay } = workOut(given);
-  const payment = given.money === null ? [given.isAutoComplete] : [Number(money), leftToPay];
+  const payment = agreedPayment(money, leftToPay, given.isAutoComplete);
   const dk = given.isCz && given.autoBalance ? wantedDk(given) : 0;
   return [discountOf(given), Number(wantedDeposit(given)), Number(dk), ...payment];
 }
