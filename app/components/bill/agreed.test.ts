@@ -65,6 +65,9 @@ const grows = {
     takeDeposit(bill);
     setDeposit(bill.given, 5);
   }),
+  "a stored sale on credit": story(sale, (bill) =>
+    bill.load({ ...paidBill, class: { ...paidBill.class, money: "0" } }),
+  ),
   "nothing but the settings": story(saleReturn, ({ refund }) => void (refund.money = 5), switchSettings),
 };
 const stops = {
@@ -78,6 +81,7 @@ const stops = {
   "the discount of an order": story(useOrderMoney, (bill) => bill.typeDiscount("discount_val", 3)),
   "a typed sum to give back": story(saleReturn, (bill) => bill.typeActual(30)),
   "a typed payment": story(purchase, ({ given }) => void setMoney(given, 5)),
+  "a typed payment of all": story(sale, ({ given }) => void setMoney(given, 33.33)),
   "all or nothing by one tap": story(sale, ({ given }) => payNoneOrAll(given)),
   "a typed refund": story(purchaseReturn, ({ refund }) => void (refund.money = 5)),
   "what a stored sale was paid with": story(sale, (bill) => bill.load(paidBill)),

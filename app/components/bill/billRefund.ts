@@ -6,7 +6,6 @@ import { accDiv, accMul, accSub, decimal, isZero } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
 import {
   agreeAnew,
-  agreedPayment,
   costOf,
   discountOf,
   loadAgreed,
@@ -45,6 +44,8 @@ export function useBillRefund(kind: BillKind) {
     }),
   );
   let isAutoComplete = false;
+  const paysAll = () => isAutoComplete && !sum.isStored;
+  const isTyped = () => accSub(refund.money, paidByItself(refund.actual, paysAll())) !== 0;
   function setActual(actual: Value) {
     refund.actual = actual;
     // What a saved bill has given back was given.
@@ -80,12 +81,12 @@ export function useBillRefund(kind: BillKind) {
     follow(sysCfg: SysCfg) {
       integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;
       if (isAutoComplete === isOn(sysCfg[habit])) return;
-      const isTyped = accSub(refund.money, paidByItself(refund.actual, isAutoComplete)) !== 0;
+      const wasTyped = isTyped();
       isAutoComplete = !isAutoComplete;
-      if (!sum.isStored && !isTyped) setActual(refund.actual);
+      if (!sum.isStored && !wasTyped) setActual(refund.actual);
     },
     agreed() {
-      const payment = agreedPayment(refund.money, refund.actual, isAutoComplete && !sum.isStored);
+      const payment = isTyped() ? [Number(refund.money), Number(refund.actual)] : [paysAll()];
       return [discountOf({ total: sum.total, discount: refund.actual }), ...payment];
     },
     record: () => ({ ...refund }),

@@ -143,16 +143,13 @@ export function workOut(given: DueGiven) {
 }
 export type DueFigures = ReturnType<typeof workOut>;
 
-/** A payment that was entered is meant for what was due then; without one, all is paid, or nothing. */
-export function agreedPayment(money: Amount, due: Amount, isAutoComplete: boolean) {
-  const isEntered = accSub(money, paidByItself(due, isAutoComplete)) !== 0;
-  return isEntered ? [Number(money), Number(due)] : [isAutoComplete];
-}
-
-/** What somebody has entered or agreed for a bill that is owed. */
+/**
+ * What somebody has entered or agreed for a bill that is owed. A typed payment was meant for what was left to pay then;
+ * without one, all is paid or nothing.
+ */
 export function agreedMoney(given: DueGiven) {
   const { money, leftToPay } = workOut(given);
-  const payment = agreedPayment(money, leftToPay, given.isAutoComplete);
+  const payment = given.money === null ? [given.isAutoComplete] : [Number(money), leftToPay];
   const dk = given.isCz && given.autoBalance ? wantedDk(given) : 0;
   return [discountOf(given), Number(wantedDeposit(given)), Number(dk), ...payment];
 }

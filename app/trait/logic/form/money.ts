@@ -72,7 +72,7 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
   loadPrice(given, reply, !isMade);
   Object.assign(given, loadAgreed(reply, discount, isMade));
   loadDeposit(given, deposit, depositSup);
-  given.money = isMade ? null : money;
+  given.money = isMade || isZero(money) ? null : money;
   if (!isMade) given.isAutoComplete = false;
 }
 
