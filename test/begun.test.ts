@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import type { Address } from "../app/config/pages";
 import { trader } from "./bills";
 import { field, handheld, scan, turnOnScanner, type } from "./billWords";
-import { address, ask, hand, open, page, quiet, shop, tap, told, top, usePhone } from "./phone";
+import { address, ask, hand, holdBack, open, page, quiet, shop, tap, told, top, usePhone } from "./phone";
 import { holdToasts } from "./toasts";
 
 usePhone({ user: "demo", browser: handheld });
@@ -176,15 +176,20 @@ test("the box for points says whose they are, also after a reload", async () => 
   expect(await box.getByPlaceholder("请输入积分").inputValue()).toBe("7");
 });
 
-test("what is begun above a form that has just been saved stays, however often the page is thrown away", async () => {
+test.each(["has just been saved", "is being saved"])("what is begun above a form that %s stays", async (when) => {
   await open("/pagesAdvanced/user/authSet?id=2");
   await quiet();
   await holdToasts(page); // the saved form would leave
+  const letGo = await holdBack("auth/set_auth");
   await tap("保存");
-  await told("成功");
+  const isSaved = async () => {
+    letGo();
+    await told("保存成功");
+  };
+  if (when === "has just been saved") await isSaved();
   await open("/pagesRoom/supplier/supplier");
-  await quiet();
   await type("名称", "青石批发");
+  if (when === "is being saved") await isSaved();
   for (let times = 0; times < 2; times++) {
     await page.reload();
     await expect.poll(() => field("名称").inputValue()).toBe("青石批发");

@@ -293,6 +293,8 @@ export function endDraft(screen: Entry) {
   if (!draft) return;
   draft.isDone = true;
   removeValue(draft.key);
+  // What was begun above it meanwhile stays, though the form is no longer kept.
+  for (const above of drafts.values()) if (above.of === draft.id) above.of = undefined;
 }
 
 /** The same screen now takes the next record. */
