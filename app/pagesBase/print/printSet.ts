@@ -8,6 +8,7 @@ import {
   type ReceiptKind,
 } from "@contract/receipt/fields";
 import { reactive, ref } from "vue";
+import { createTurns } from "@/platform/turns";
 import { _act, _cfm, _err, _suc, getInfo, getSysCfg, postByToken, type Params, type Waiting } from "@/trait";
 import { getLinkPart } from "@/trait/print/direct";
 
@@ -92,12 +93,8 @@ export function usePrintSet(kind: ReceiptKind) {
     return isSaved;
   }
 
-  let lastChange: Promise<boolean> = Promise.resolve(true);
   /** Thumbs are faster than replies: each change begins with what the one before has left. */
-  function inTurn(work: () => Promise<boolean>) {
-    lastChange = lastChange.then(work);
-    return lastChange;
-  }
+  const inTurn = createTurns();
   const change = (id: string, what: (now: ReceiptField) => Partial<ReceiptField>) =>
     inTurn(() => {
       const now = fieldOf(id)!;

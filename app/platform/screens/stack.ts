@@ -1,5 +1,6 @@
 import { markRaw, nextTick, ref, shallowReactive, type Component, type Ref } from "vue";
 import { home, isAddress, pageSettings, type Address } from "@/config/pages";
+import { createTurns } from "../turns";
 import { fromLink, toLink, type Query, type QueryValues } from "./address";
 import { hearWaking } from "./waking";
 
@@ -92,7 +93,6 @@ function createStack() {
   let below: readonly Place[] = [];
   let hasFloor = false;
   let lastId = Date.now();
-  let queue: Promise<unknown> = Promise.resolve();
   let ownMoveDone: (() => void) | undefined;
   let leaving: Entry | undefined;
   let tapped: { screen?: Entry; event?: MouseEvent } = {};
@@ -115,11 +115,7 @@ function createStack() {
   const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
-  function inTurn<T>(change: () => Promise<T>): Promise<T> {
-    const turn = queue.then(change);
-    queue = turn.catch((error) => console.error(error));
-    return turn;
-  }
+  const inTurn = createTurns();
 
   /** undefined when the screen cannot be had, or `givenUp` comes first. */
   async function make(plan: Plan, givenUp?: AbortSignal): Promise<Entry | undefined> {

@@ -1,6 +1,7 @@
 import { shallowReactive } from "vue";
 import { PrinterFault, stopWaiting } from "@/platform/printers";
 import { stack } from "@/platform/screens";
+import { createTurns } from "@/platform/turns";
 import { _err } from "../feedback";
 import { recordLog } from "../logic/global/lookups";
 import { getToken } from "../storage";
@@ -22,12 +23,7 @@ export const showWritten = (part: number) => {
 };
 
 /** Whoever connects a printer, writes to it or lets it go waits for the one before: nobody tears another one's paper. */
-let turn: Promise<unknown> = Promise.resolve();
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = turn.then(work);
-  turn = done.catch(() => {});
-  return done;
-}
+const inTurn = createTurns();
 
 let choices = 0;
 /**
