@@ -14,12 +14,17 @@ export function useScreen(): Entry {
 /** What the screen was opened with; all values are texts. */
 export const useQuery = (): Query => useScreen().query;
 
-const hook = (name: Hook) => (call: () => unknown) => {
-  const { hooks } = useScreen();
+/** Gives what ends it. */
+function listen({ hooks }: Entry, name: Hook, call: () => unknown): () => void {
   const calls = hooks.get(name) ?? new Set();
   hooks.set(name, calls.add(call));
+  return () => void calls.delete(call);
+}
+
+const hook = (name: Hook) => (call: () => unknown) => {
+  const end = listen(useScreen(), name, call);
   // A part may go before its screen; the unload of the screen itself still has to be heard.
-  if (name !== "unload") onBeforeUnmount(() => calls.delete(call));
+  if (name !== "unload") onBeforeUnmount(end);
 };
 export const onShow = hook("show");
 export const onHide = hook("hide");
@@ -32,15 +37,11 @@ export const onReachBottom = hook("reachBottom");
 export const onBack = hook("back");
 
 /** Back does not leave this screen, and calls `instead`, until the function that this gives is called. */
-export function holdScreen({ hooks }: Entry, instead: () => void): () => void {
-  const calls = hooks.get("back") ?? new Set();
-  const stay = () => {
+export const holdScreen = (screen: Entry, instead: () => void): (() => void) =>
+  listen(screen, "back", () => {
     instead();
     return true;
-  };
-  hooks.set("back", calls.add(stay));
-  return () => void calls.delete(stay);
-}
+  });
 
 /** A computed value that is also read anew at each show: storage tells nobody when rights or settings change. */
 export function readAtShow<T>(read: () => T): ComputedRef<T> {
@@ -95,11 +96,9 @@ export function whileHere(delay: number, step: () => void, here = stack.top()) {
 export function onceHere(delay: number, step: () => void, here: Entry) {
   setTimeout(() => {
     if (stack.top() === here) return step();
-    const shows = here.hooks.get("show") ?? new Set();
-    const shown = () => {
-      shows.delete(shown);
+    const end = listen(here, "show", () => {
+      end();
       step();
-    };
-    here.hooks.set("show", shows.add(shown));
+    });
   }, delay);
 }
