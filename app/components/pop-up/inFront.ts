@@ -1,10 +1,7 @@
 import { useId, watchPostEffect } from "vue";
 import { bringForward } from "./background";
 
-/**
- * Brings a dialog or sheet of the library forward while it is shown, as our own popups are. Gives what its tag binds,
- * to be found by.
- */
+/** Brings a popup, dialog or sheet of the library forward while it is shown. Gives what its tag binds, to be found by. */
 export function useInFront(isShown: () => boolean): { id: string } {
   const id = useId();
   watchPostEffect((onCleanup) => {
