@@ -78,7 +78,7 @@ function handOver(request: ShareRequest): Promise<Shared> {
 }
 
 /** By then a phone has opened its sheet, however slow it is. */
-const SHEET_OPENS = 3000;
+export const SHEET_OPENS = 3000;
 /**
  * A phone refuses a second sheet while its first is open, so none is asked for. Some phones never tell that theirs was
  * closed; but an open one covers the page, so whoever taps there later has closed it.

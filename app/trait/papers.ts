@@ -50,8 +50,8 @@ export function byTemplate(kind: PaperKind, params: Params) {
 export const plainPaper = ({ module, id }: Pick<SavedBill, "module" | "id">, params: Params = {}) =>
   getFullLink(`/${billFacts(module).serverModule}/getPdf`, { id, ...params });
 
-/** One paper at a time: who taps again while it is made would get it twice. */
-export const once = createOnce();
+/** For one paper at a time: who taps again while it is made would get it twice. */
+export const onePaper = createOnce();
 
 async function savePdf(link: string, name: string) {
   _loading("下载中");
@@ -62,7 +62,7 @@ async function savePdf(link: string, name: string) {
 
 /** `isPlain`: where no template is kept, the plain paper serves. */
 export const downloadBill = (bill: SavedBill, isPlain = hasPlainPaper(bill.module)) =>
-  once(async () => {
+  onePaper(async () => {
     const { module, id, number } = bill;
     const name = `${billFacts(module).title}-${number}`;
     const isKept = isPrintsNew() ? await hasTemplate(module) : false;
@@ -77,7 +77,7 @@ export const toBillPicture = ({ module, id }: SavedBill, isTt: 0 | 1) =>
 
 /** The picture of a bill, to look at and send. */
 export const shareBillPicture = (bill: SavedBill) =>
-  once(async () => {
+  onePaper(async () => {
     const isKept = await hasTemplate(bill.module);
     if (isKept === undefined) return;
     if (isKept) toBillPicture(bill, 0);
@@ -92,10 +92,10 @@ export function packStatement(filters: Params): string {
 }
 
 export const downloadStatement = (kind: "dz" | "dzNew", dzParams: string) =>
-  once(() => savePdf(byTemplate(kind, { id: 1, dzParams }), "对账单"));
+  onePaper(() => savePdf(byTemplate(kind, { id: 1, dzParams }), "对账单"));
 
 export const shareStatementPicture = (kind: "dz" | "dzNew", dzParams: string) =>
-  once(async () => {
+  onePaper(async () => {
     const isKept = await hasTemplate(kind);
     if (isKept) jump("nt", "/pagesOther/share/img", { module: kind, id: 1, isTt: 0, dzParams });
     else if (isKept === false) noTemplate();
@@ -107,7 +107,7 @@ export const printReceipt = ({ module, id }: SavedBill) =>
 
 /** The bill comes out of the printer that the shop's computer, or this phone, prints with. */
 export const printRemotely = ({ module, id }: SavedBill) =>
-  once(async () => {
+  onePaper(async () => {
     const opened = await getInfo("/socket_io/getPrintsRemoteStr");
     if (!opened) return;
     const { str, remoteDomain = cfgRequest.remoteDomain } = opened.info;

@@ -4,7 +4,7 @@ import { saveFile } from "@/platform/files";
 import { toLink } from "@/platform/screens";
 import { downFile } from "@/trait/download";
 import { _err, _loading } from "@/trait/feedback";
-import { once } from "@/trait/papers";
+import { onePaper } from "@/trait/papers";
 import { getFullLink, getInfo, type Params } from "@/trait/request";
 import { cardPicture, type Card } from "@/trait/share";
 import { sides } from "./sides";
@@ -44,7 +44,7 @@ async function viewer(encodeStr: string): Promise<Params | undefined> {
 }
 
 export const exportStatement = (path: string, params: Params, name: string, encodeStr = "") =>
-  once(async () => {
+  onePaper(async () => {
     const own = await viewer(encodeStr);
     if (!own) return;
     _loading("下载中");
