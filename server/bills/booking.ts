@@ -19,7 +19,7 @@ import { sumOf } from "./figures";
 import { moveGoods, rememberBatches } from "./goodsMoves";
 import { goodsBillFacts, isMoneyKind, type GoodsBillFacts } from "./kinds";
 import { bookMoney, settle } from "./money";
-import { demandDeposit, demandReturnable, isOrder, refreshOrder, sourceOf } from "./orders";
+import { demandDeposit, demandReturnable, isOrder, orderOf, refreshOrder, sourceOf } from "./orders";
 
 interface Expense {
   account: number;
@@ -120,6 +120,6 @@ export function unbook(db: Db, change: Change, bill: BillRow) {
   takeBackStock(db, change, bill.kind, bill.id);
   takeBackSerials(db, change, bill.kind, bill.id);
   db.update("bill", bill.id, { approved: 0 });
-  const source = sourceOf(db, bill);
-  if (source && isOrder(source.kind)) refreshOrder(db, source);
+  const order = orderOf(db, bill);
+  if (order) refreshOrder(db, order);
 }

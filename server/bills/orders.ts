@@ -78,7 +78,7 @@ export const sourceOf = (db: Db, bill: Pick<BillRow, "source">) =>
   bill.source ? db.get<BillRow>("SELECT * FROM bill WHERE id = ?", bill.source) : undefined;
 
 /** The order that a bill delivers, or delivers a part of. */
-function orderOf(db: Db, bill: Pick<BillRow, "source">) {
+export function orderOf(db: Db, bill: Pick<BillRow, "source">) {
   const source = sourceOf(db, bill);
   return source && isOrder(source.kind) ? source : undefined;
 }

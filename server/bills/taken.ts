@@ -121,7 +121,11 @@ export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly
   const held = lines.filter((line) => exact(line.base).gt(0));
   const parts = [...withoutBack(taken, places), ...lines.filter(isBack).map(negated)];
   const met = new Map<L, Meeting<L>[]>();
-  for (const each of meet(held, parts, places)) met.set(each.line, [...(met.get(each.line) ?? []), each]);
+  for (const each of meet(held, parts, places)) {
+    const own = met.get(each.line) ?? [];
+    met.set(each.line, own);
+    own.push(each);
+  }
   return lines.map((line) => {
     const own = met.get(line) ?? [];
     const codes = own.flatMap(({ part }) => serialsOf(part.serial));

@@ -57,16 +57,16 @@ export class LastCosts {
   }
 
   private bookedSince(first: number, warehouse?: number): number | undefined {
-    const inThisWarehouse = warehouse === undefined ? "" : "AND warehouse = ?";
+    let where = "goods = ? AND attr = ? AND place BETWEEN ? AND ?";
+    const values = [this.goods, this.attr, first, this.start - 1];
+    if (warehouse !== undefined) {
+      where += " AND warehouse = ?";
+      values.push(warehouse);
+    }
     const last = this.db.get<{ cost: number }>(
       `SELECT abs(coalesce(value, cost) * 1.0 / amount) AS cost FROM book_stock
-       WHERE goods = ? AND attr = ? AND place BETWEEN ? AND ? ${inThisWarehouse}
-         AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
-      this.goods,
-      this.attr,
-      first,
-      this.start - 1,
-      ...(warehouse === undefined ? [] : [warehouse]),
+       WHERE ${where} AND (amount < 0 OR value IS NOT NULL) ORDER BY place DESC, id DESC LIMIT 1`,
+      ...values,
     );
     return last?.cost;
   }

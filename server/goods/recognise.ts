@@ -5,6 +5,7 @@ import { idOf, textOf } from "../calls/fields";
 import { priceShower } from "../calls/hiddenPrices";
 import { holds } from "../calls/rights";
 import { readSettings } from "../company";
+import type { Db } from "../db/database";
 import { hits } from "../db/search";
 import { Refusal } from "../refusal";
 import { exactly, finder, sameGoods, type Match } from "./byWords";
@@ -144,28 +145,26 @@ export function recognise(call: Call) {
   return { list, left };
 }
 
+/** The goods of exactly that name, those that contain it, and those that are alike; without a text the latest. */
+function goodsLike(db: Db, text: string): number[] {
+  if (!text)
+    return db
+      .all<{ id: number }>("SELECT id FROM goods WHERE productstate = 0 ORDER BY id DESC LIMIT 1000")
+      .map(({ id }) => id);
+  const [sql, ...values] = hits(db, "goods", text, false);
+  const found = db.all<{ found: number }>(`${sql} LIMIT 200`, ...values).map(({ found: id }) => id);
+  found.push(...finder(db).near(text, "pairs", 200));
+  const same = exactly(db, text);
+  if (same && !same.productstate) found.unshift(same.id);
+  return [...new Set(found)];
+}
+
 /** What a row of the text could stand for as well: every item of every goods that is alike. */
 export function replacements(call: Call) {
   const { db, fields } = call;
   const { row } = rowsFor(call);
   const text = textOf(fields, "keywords").trim();
-  const same = text ? exactly(db, text) : undefined;
-  const containing = () => {
-    const [sql, ...values] = hits(db, "goods", text, false);
-    return db.all<{ found: number }>(`${sql} LIMIT 200`, ...values).map(({ found }) => found);
-  };
-  const ids = text
-    ? [
-        ...new Set([
-          ...(same && !same.productstate ? [same.id] : []),
-          ...containing(),
-          ...finder(db).near(text, "pairs", 200),
-        ]),
-      ]
-    : db
-        .all<{ id: number }>("SELECT id FROM goods WHERE productstate = 0 ORDER BY id DESC LIMIT 1000")
-        .map(({ id }) => id);
-  const all = ids.flatMap((id) => {
+  const all = goodsLike(db, text).flatMap((id) => {
     const items = db.all<{ item: string }>("SELECT item FROM offered_item WHERE goods = ? ORDER BY place", id);
     return items.length ? items.map(({ item }) => ({ id, item })) : [{ id, item: "" }];
   });

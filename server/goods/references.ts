@@ -33,14 +33,12 @@ function referenceList(call: Call, deal: Deal, prices: Prices, { last, grade }: 
     ...levels.map(({ level, name }) => ({ name, val: prices[level] })),
   ];
   const seesSale = seesPrice(call.user, "sale");
-  const entries = [
-    ...(seesPrice(call.user, lineTells(deal.chooseType))
-      ? [{ name: isBuying ? "最近进价" : "最近售价", val: last?.price }]
-      : []),
-    ...(seesSale ? [{ name: "等级价", val: grade?.gradePrice }] : []),
-    ...(hides(call.user, "cost") ? [] : [{ name: "进货价", val: prices.buy }]),
-    ...(seesSale ? selling : []),
-  ];
+  const entries: { name: string; val?: string }[] = [];
+  if (seesPrice(call.user, lineTells(deal.chooseType)))
+    entries.push({ name: isBuying ? "最近进价" : "最近售价", val: last?.price });
+  if (seesSale) entries.push({ name: "等级价", val: grade?.gradePrice });
+  if (!hides(call.user, "cost")) entries.push({ name: "进货价", val: prices.buy });
+  if (seesSale) entries.push(...selling);
   return entries.flatMap(({ name, val }) => (val && val !== "0" ? [{ name, val }] : []));
 }
 

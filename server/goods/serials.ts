@@ -4,6 +4,7 @@ import type { Call } from "../calls/call";
 import { idOf } from "../calls/fields";
 import type { Condition } from "../calls/lists";
 import { stockSeen } from "../calls/grants";
+import type { Value } from "../db/database";
 import { itemOf } from "./references";
 
 /** Why a scanned serial number is refused that several goods have: a chooser knows none and would open empty. */
@@ -31,11 +32,20 @@ export function fitsLine({ db, user, fields }: Call): Condition[] {
   const attr = itemOf(fields.attr);
   const batch = batchOf(fields.batch);
   const seen = stockSeen(db, user);
-  const inPlace = `warehouse = ? ${batch === undefined ? "" : "AND batch = ?"} ${seen ? `AND (${seen[0]})` : ""}`;
+  let inPlace = "warehouse = ?";
+  const place: Value[] = [idOf(fields, "warehouse")];
+  if (batch !== undefined) {
+    inPlace += " AND batch = ?";
+    place.push(batch);
+  }
+  if (seen) {
+    const [where, ...values] = seen;
+    inPlace += ` AND (${where})`;
+    place.push(...values);
+  }
   const here = `(SELECT sum(moved) ${movements("serial")} AND ${inPlace}) > 0`;
   // What the line already holds stays to be seen, so that it can be taken off.
   const held = ["serial.code IN (SELECT value FROM json_each(?))", JSON.stringify((fields.serial ?? "").split(","))];
-  const place = [idOf(fields, "warehouse"), ...(batch === undefined ? [] : [batch]), ...(seen ? seen.slice(1) : [])];
   return [
     ["serial.goods = ?", idOf(fields, "goods")],
     attr && ["serial.attr = ?", attr],

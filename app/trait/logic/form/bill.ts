@@ -1,4 +1,4 @@
-import { billFacts, type GoodsBillKind } from "@contract/bills";
+import { billFacts, type GoodsBillKind, type Partner } from "@contract/bills";
 import { keepPart } from "../../drafts";
 import { takeBack } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
@@ -26,7 +26,9 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   const knownWares = firstAnswer("warehouses");
   const { billModuleCode: code = "", partner, isPayable, isTransfer = false } = billFacts(kind);
   /** Records of which a new bill takes the only one. */
-  const records = [...(isPayable ? (["account"] as const) : []), ...(partner ? [partner] : [])];
+  const records: ("account" | Partner)[] = [];
+  if (isPayable) records.push("account");
+  if (partner) records.push(partner);
 
   const { firstSaleType } = own;
   const head = useBillHead(kind, { onLoaded, onNew, onHandBack, firstSaleType });

@@ -1,5 +1,4 @@
-import { accSub } from "../../accCalc";
-import { actualOf, noPrice, type Priced } from "./due";
+import { actualOf, isMore, noPrice, type Priced } from "./due";
 
 type Amount = string | number;
 
@@ -13,7 +12,7 @@ export const startOrderMoney = (): OrderGiven => ({ ...noPrice(), deposit: "" })
 /** Gives what to tell the user, if anything. */
 export function setOrderDeposit(given: OrderGiven, typed: Amount): string | undefined {
   const actual = actualOf(given);
-  const isMore = accSub(typed, actual) > 0;
-  given.deposit = isMore ? actual : typed;
-  return isMore ? "定金不可超过总计金额" : undefined;
+  const isTooMuch = isMore(typed, actual);
+  given.deposit = isTooMuch ? actual : typed;
+  return isTooMuch ? "定金不可超过总计金额" : undefined;
 }
