@@ -7,7 +7,7 @@ import { _err, _errRoot } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse } from "@/trait/formSubmit";
 import { isStored, subCommon, type BillOnScreen, type LoadedHead, type SubOptions } from "@/trait/logic/form";
-import { _cfmBack, goBack } from "@/trait/navigation";
+import { _cfmBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
 /** "direct" the first save, "btn" a further one, "exa" save and approve. */
@@ -84,13 +84,12 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, agreed, rec
     isStored: isStored(source),
     may: (action: BillAction) => mayDo(kind, action),
     save,
-    leave: goBack,
   };
 }
 export type HeadForm = ShallowUnwrapRef<ReturnType<typeof headFormParts>>;
 
 /** What the buttons of a bill work on. */
-export type SavedForm = Pick<HeadForm, "isStored" | "may" | "saving" | "save" | "leave"> & { bill: BillOnScreen };
+export type SavedForm = Pick<HeadForm, "isStored" | "may" | "saving" | "save"> & { bill: BillOnScreen };
 
 /** What the screens of all bills do alike, those without goods too: rights, pictures, the save, and the way out. */
 export const useHeadForm = (bill: LoadedHead, options: HeadFormOptions): HeadForm =>

@@ -98,7 +98,6 @@ function choiceParts({ rows, goods }: Source) {
     checkedGoods,
     hasChosen,
     print,
-    leave,
     find: (row: Printable) => checkedList.value.find(isSame(row)),
     toggle: (row: Printable) => change(toggled(checkedList.value, row)),
     toggleAll() {

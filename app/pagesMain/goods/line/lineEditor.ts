@@ -236,7 +236,6 @@ function editorParts(given: BillLine) {
     remove,
     confirm,
     isConfirming,
-    back: () => _cfmBack(isEdit.value),
   };
 }
 

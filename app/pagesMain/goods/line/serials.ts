@@ -27,7 +27,6 @@ export function useSerials() {
       codes.value = now;
       isChanged.value = true;
     },
-    leave: () => _cfmBack(isChanged.value),
     confirm: () => nbWithP(SERIALS, codes.value),
   };
 }
