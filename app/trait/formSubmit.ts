@@ -64,7 +64,7 @@ function stayWhile(saving: Ref<boolean>, question: string): () => void {
   function askToLeave() {
     if (!saving.value) return;
     _hideLoading();
-    void _cfmBack(true, question);
+    void _cfmBack(question);
     const asked = feedback.question;
     const withdraw = () => {
       if (feedback.question === asked) asked?.answer(false);

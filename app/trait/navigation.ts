@@ -2,7 +2,7 @@ import { reactive } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 import type { Address } from "@/config/pages";
 import { navigationDelayCfg, type JumpMode } from "@/config/routes";
-import { asAddress, stack, whileHere, type QueryValues } from "@/platform/screens";
+import { asAddress, onBack, stack, whileHere, type QueryValues } from "@/platform/screens";
 import { _cfm } from "./feedback";
 
 export { asAddress };
@@ -40,8 +40,16 @@ export function backTo(address: Address | "none") {
   else jump("rt", address);
 }
 
-export async function _cfmBack(changed: boolean, question: string = cfgUiFeedback.backCfmContent) {
-  if (!changed || (await _cfm(question))) navigateBack();
+export async function _cfmBack(question: string = cfgUiFeedback.backCfmContent) {
+  if (await _cfm(question)) navigateBack();
+}
+/** Whoever goes back while this screen `isChanged` is asked first. */
+export function askBeforeBack(isChanged: () => boolean, question?: () => string | undefined) {
+  onBack(() => {
+    if (!isChanged()) return false;
+    void _cfmBack(question?.());
+    return true;
+  });
 }
 
 const billFolders = ["pagesSale", "pagesRoom", "pagesFinance", "pagesBase", "pagesOther", "pagesAnalysis"];

@@ -1,13 +1,12 @@
 import type { BillAction } from "@contract/billRights";
 import { proxyRefs, type ShallowUnwrapRef } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
-import { onBack } from "@/platform/screens";
 import { mayDo } from "@/trait/auth";
 import { _err, _errRoot } from "@/trait/feedback";
 import type { FieldsCfg } from "@/trait/fieldsCfg";
 import { refuse } from "@/trait/formSubmit";
 import { isStored, subCommon, type BillOnScreen, type LoadedHead, type SubOptions } from "@/trait/logic/form";
-import { _cfmBack } from "@/trait/navigation";
+import { askBeforeBack } from "@/trait/navigation";
 import type { Params } from "@/trait/request";
 
 /** "direct" the first save, "btn" a further one, "exa" save and approve. */
@@ -70,11 +69,10 @@ export function headFormParts(bill: LoadedHead, { fields, isEntered, agreed, rec
   }
 
   const isUnsaved = () => isEntered() && !bill.formData.id && !bill.isSaved;
-  onBack(() => {
-    if (saving.value || !isUnsaved()) return false;
-    void _cfmBack(true, sent.isUnanswered ? cfgUiFeedback.backLostContent : undefined);
-    return true;
-  });
+  askBeforeBack(
+    () => !saving.value && isUnsaved(),
+    () => (sent.isUnanswered ? cfgUiFeedback.backLostContent : undefined),
+  );
 
   return {
     bill,

@@ -4,11 +4,11 @@ import type { BillLine } from "@contract/bills";
 import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
 import { cfgUiFeedback } from "@/config/feedback";
-import { onBack, readAtShow, stack, useScreen } from "@/platform/screens";
+import { readAtShow, stack, useScreen } from "@/platform/screens";
 import {
   _act,
   _cfm,
-  _cfmBack,
+  askBeforeBack,
   _err,
   _errSnCfg,
   calcLgVal,
@@ -205,10 +205,7 @@ function editorParts(given: BillLine) {
       else if (!(await remove())) setNums(1);
       return isLeaving;
     });
-  onBack(() => {
-    if (isEdit.value) void _cfmBack(true);
-    return isEdit.value;
-  });
+  askBeforeBack(() => isEdit.value);
 
   return {
     ...opening,

@@ -1,6 +1,5 @@
 import { computed, ref } from "vue";
-import { onBack } from "@/platform/screens";
-import { _cfmBack, keepForm, nbWithP, takeBack, seeHandBack } from "@/trait";
+import { askBeforeBack, keepForm, nbWithP, takeBack, seeHandBack } from "@/trait";
 
 export const SERIALS = "snCfgRet";
 /** Until the camera opens for the next code. */
@@ -15,10 +14,7 @@ export function useSerials() {
   const isChanged = ref(false);
   keepForm({ codes, failed, isChanged }, codes.value);
 
-  onBack(() => {
-    if (isChanged.value) void _cfmBack(true);
-    return isChanged.value;
-  });
+  askBeforeBack(() => isChanged.value);
 
   return {
     codes,
