@@ -6,6 +6,7 @@ import {
   address,
   answer,
   ask,
+  hand,
   holdBack,
   loseReply,
   meet,
@@ -14,7 +15,6 @@ import {
   quiet,
   sent,
   shop,
-  store,
   takePhone,
   tap,
   told,
@@ -281,9 +281,8 @@ test("points of two customers are both added while the first reply is on its way
 
 test("what was picked before the application was closed is not put into the next receipt", async () => {
   const picked = { id: 7, number: "X", module: "", type: { nod: 4, name: "销售单" }, surplus: 5, hx_cur: 5 };
-  await store({ gatherBillCfgRet: { arr: [7], list: [picked] }, customerChooseRet: { id: 1, name: "别人" } });
-  const gone = { asker: 1, giver: 1 };
-  await store({ handBackOwners: { gatherBillCfgRet: gone, customerChooseRet: gone } });
+  const gone = { asker: 9999, giver: 9999 };
+  await hand({ gatherBillCfgRet: { arr: [7], list: [picked] }, customerChooseRet: { id: 1, name: "别人" } }, gone);
   await page.reload();
   await expect.poll(address).toBe("/pages/index/index");
   await toReceipt();

@@ -125,11 +125,15 @@ export const store = (entries: Record<string, unknown>) =>
 /** What one screen has left for another. */
 export const handed = (key: string) =>
   page.evaluate((name) => JSON.parse(sessionStorage.getItem(`handed:${name}`) ?? "{}").value ?? null, key);
-/** Leaves it for whichever screen asks first. */
-export const hand = (entries: Record<string, unknown>) =>
-  page.evaluate((all) => {
-    for (const [key, value] of Object.entries(all)) sessionStorage.setItem(`handed:${key}`, JSON.stringify({ value }));
-  }, entries);
+/** Leaves it for whichever screen asks first, or for the `owner`, by the ids of two screens. */
+export const hand = (entries: Record<string, unknown>, owner?: { asker: number; giver: number }) =>
+  page.evaluate(
+    ([all, of]) => {
+      for (const [key, value] of Object.entries(all))
+        sessionStorage.setItem(`handed:${key}`, JSON.stringify({ value, owner: of }));
+    },
+    [entries, owner] as const,
+  );
 /** Changes the settings that the phone knows of its company, once the server has said what they are. */
 export async function knowSettings(changes: Record<string, string>) {
   await quiet();

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { trader } from "./bills";
 import { goodsEditor, tick } from "./goodsOnPhone";
-import { address, ask, open, page, sent, shop, store, stored, tap, top, usePhone } from "./phone";
+import { address, ask, hand, open, page, sent, shop, stored, tap, top, usePhone } from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -38,7 +38,7 @@ test("a corrected goods comes back on fresh figures, narrowed as its list is; no
   await top().locator(".record", { hasText: "库存总额" }).first().waitFor();
   const lists = sent("/room/lists").length;
   shop.db.run("UPDATE stock SET amount = 12340000 WHERE goods = ?", goodsId(name));
-  await store({ quickPdSaveBack: "1" });
+  await hand({ quickPdSaveBack: "1" });
   await top().getByLabel("返回").tap();
   await row("2468.00").waitFor();
   expect(last("/room/getNumsInfo")).toMatchObject({ goods: String(goodsId(name)), warehouse: "", isAssist: "0" });
