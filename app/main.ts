@@ -1,6 +1,7 @@
 import { createApp } from "vue";
 import App from "./App.vue";
 import { installControls } from "./components/controls";
+import { frontmost } from "./components/pop-up/background";
 import "./components/tokens.css";
 import "./components/base.css";
 import { authRoutes } from "./config/routes";
@@ -48,6 +49,7 @@ void stack
     },
     instead: (address) => (needsLogin(address) && !isLogin() ? authRoutes.notLogin.page : undefined),
     closeOverlay: closeFeedback,
+    frontmost,
     shown({ address }) {
       dropUnclaimed();
       // The new home page leads to sales and stock itself, whichever tab comes first.

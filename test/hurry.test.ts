@@ -408,3 +408,18 @@ test("a sale that a scan has opened takes its goods once, however often the page
   await reopen(`/pagesSale/sale/sale?isScan=1&scanResult=${code}`);
   await line(name).getByText("×3").waitFor();
 });
+
+test.each([
+  ["筛选", "/pagesSale/sale/lists"],
+  ["单据日期", "/pagesSale/sale/sale"],
+])("a double tap on %s opens what one tap opens", async (name, link) => {
+  await shop.signIn(page, "demo");
+  await open(link);
+  await quiet();
+  const opened = top().locator(".van-popup:visible");
+  expect(await opened.count()).toBe(0);
+  await doubleTap(top().getByText(name, { exact: true }).first());
+  await opened.waitFor();
+  await page.evaluate(() => Promise.all(document.getAnimations().map(({ finished }) => finished)));
+  expect(await opened.count()).toBe(1);
+});

@@ -292,3 +292,16 @@ test("a letterhead is handed back as soon as it is saved, also to who has left b
   await expect.poll(() => handed("merchantRiseSaved")).toBe("true");
   expect(await address()).toBe(home);
 });
+
+test("who goes back during a save leaves once it is saved, also where the form stays open for the next one", async () => {
+  await open("/pagesSale/customer/lists");
+  await button("新增").tap();
+  await top().getByPlaceholder("请输入名称").fill("临江小铺");
+  const letGo = await holdBack("customer/save");
+  await button("保存并继续新增").tap();
+  await page.goBack();
+  expect(await address()).toBe("/pagesSale/customer/customer");
+  letGo();
+  await expect.poll(address).toBe("/pagesSale/customer/lists");
+  expect(sent("/customer/save")).toHaveLength(1);
+});

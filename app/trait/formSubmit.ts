@@ -2,8 +2,8 @@ import { nanoid } from "nanoid";
 import { computed, inject, nextTick, ref, watch, type Ref } from "vue";
 import { cfgUiFeedback } from "@/config/feedback";
 import { ENTRY, holdScreen, showFirst, stack, whileHere } from "@/platform/screens";
-import { _err, _hideLoading, _suc, feedback } from "./feedback";
-import { _cfmBack } from "./navigation";
+import { _cfm, _err, _hideLoading, _suc, feedback } from "./feedback";
+import { navigateBack } from "./navigation";
 import { allAnswered } from "./openQuestions";
 import { postByToken, unansweredSaves, type Params, type Posted, type PostOptions } from "./request";
 
@@ -58,20 +58,32 @@ export async function subWithVal(
  * Whoever goes back while a form is being saved stays with it: where it is refused, it stands there as he entered it.
  * On a dead network the reply can take a minute: whoever wants to go sooner may, once he has been told.
  */
-function stayWhile(saving: Ref<boolean>, question: string): () => void {
+function stayWhile(saving: Ref<boolean>, question: string) {
   const screen = stack.top();
-  if (!screen) return () => {};
-  function askToLeave() {
+  let wantsBack = false;
+  async function askToLeave() {
     if (!saving.value) return;
     _hideLoading();
-    void _cfmBack(question);
+    const answer = _cfm(question);
     const asked = feedback.question;
     const withdraw = () => {
       if (feedback.question === asked) asked?.answer(false);
     };
     watch(saving, withdraw, { once: true });
+    if (await answer) navigateBack();
+    else if (saving.value) wantsBack = false;
   }
-  return holdScreen(screen, () => whileHere(cfgUiFeedback.toastTime, askToLeave, screen));
+  function stay() {
+    wantsBack = true;
+    whileHere(cfgUiFeedback.toastTime, () => void askToLeave(), screen);
+  }
+  return {
+    letGo: screen ? holdScreen(screen, stay) : () => {},
+    /** For a form that stays open once it is saved. */
+    leaveIfWanted: () => {
+      if (wantsBack && stack.top() === screen) navigateBack();
+    },
+  };
 }
 
 /**
@@ -83,6 +95,7 @@ function stayWhile(saving: Ref<boolean>, question: string): () => void {
 export function useSave(leaveQuestion: string = cfgUiFeedback.backSavingContent) {
   const saving = ref(false);
   let saved = false;
+  let held: ReturnType<typeof stayWhile> | undefined;
   const own = {
     saveKey: nanoid(),
     /** Kept with the form, which asks what became of it when it is taken up again. */
@@ -101,20 +114,21 @@ export function useSave(leaveQuestion: string = cfgUiFeedback.backSavingContent)
     async once(save: (save_key: string) => Promise<boolean>): Promise<boolean | undefined> {
       if (saving.value || saved) return undefined;
       saving.value = true;
-      const letGo = stayWhile(saving, leaveQuestion);
+      held = stayWhile(saving, leaveQuestion);
       try {
         if (!(await allAnswered())) return undefined;
         saved = await save(own.saveKey);
         return saved;
       } finally {
-        letGo();
+        held.letGo();
         saving.value = false;
       }
     },
-    /** The form now holds a new record. */
+    /** The form stays open for the next record, unless somebody has gone back during the save. */
     again() {
       saved = false;
       own.saveKey = nanoid();
+      held?.leaveIfWanted();
     },
   };
 }

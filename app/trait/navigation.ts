@@ -40,14 +40,14 @@ export function backTo(address: Address | "none") {
   else jump("rt", address);
 }
 
-export async function _cfmBack(question: string = cfgUiFeedback.backCfmContent) {
-  if (await _cfm(question)) navigateBack();
+export async function _cfmBack(isChanged: boolean, question: string = cfgUiFeedback.backCfmContent) {
+  if (!isChanged || (await _cfm(question))) navigateBack();
 }
 /** Whoever goes back while this screen `isChanged` is asked first. */
 export function askBeforeBack(isChanged: () => boolean, question?: () => string | undefined) {
   onBack(() => {
     if (!isChanged()) return false;
-    void _cfmBack(question?.());
+    void _cfmBack(true, question?.());
     return true;
   });
 }

@@ -1,6 +1,7 @@
 /** Popups that stand open, the latest last, and what they keep out of reach. */
 const open: HTMLElement[] = [];
 const held = new Set<Element>();
+export const frontmost = () => open.at(-1);
 
 /** These say themselves when they are out of reach, as a form while it is saved: there their parts are held. */
 const SAYS_ITSELF = ".screen-body, .bill, .layer, .tab-bar";

@@ -31,6 +31,8 @@ interface StackOptions {
   instead?: (address: Address) => Address | undefined;
   /** Asked first when a person goes back: true when something lay over all screens, as a question does. */
   closeOverlay?: () => boolean;
+  /** The popup, question or sheet that is open in front of all else. */
+  frontmost?: () => unknown;
   /** Told when a screen comes to the top. */
   shown?: (entry: Entry) => void;
 }
@@ -95,7 +97,7 @@ function createStack() {
   let lastId = Date.now();
   let ownMoveDone: (() => void) | undefined;
   let leaving: Entry | undefined;
-  let tapped: { screen?: Entry; event?: MouseEvent } = {};
+  let tapped: { screen?: Entry; front?: unknown; event?: MouseEvent } = {};
   const opening = new Set<string>();
   /** Aborted by a person's next Back or Forward: he no longer waits for the screen that is being fetched. */
   let waiting = new AbortController();
@@ -195,16 +197,18 @@ function createStack() {
     write("pushState");
   }
 
-  /** The second half of a double tap is not meant for the screen that the first half has brought up. */
+  /** The second half of a double tap is not meant for the screen, popup or question that the first half has brought up. */
   function heardTap(event: MouseEvent) {
     const screen = top();
+    const front = options.frontmost?.();
     const before = tapped.event?.timeStamp ?? 0;
-    if (event.detail > 1 && event.timeStamp - before < DOUBLE_TAP && tapped.screen !== screen) {
+    const isOnOther = tapped.screen !== screen || tapped.front !== front;
+    if (event.detail > 1 && event.timeStamp - before < DOUBLE_TAP && isOnOther) {
       event.preventDefault();
       event.stopPropagation();
       return;
     }
-    tapped = { screen, event };
+    tapped = { screen, front, event };
     void inTurn(async () => (top() ? layFloor() : openFirst()));
   }
 

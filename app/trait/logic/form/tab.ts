@@ -8,11 +8,12 @@ const isGift = (zp: BillLine["zp"]) => zp === true || Number(zp) === 1;
 /** How messages name a line. */
 const lineLabel = ({ name, attrStr }: BillLine) => (attrStr ? `[ ${name} / ${attrStr} ]` : `[ ${name} ]`);
 
-function faultOf(line: BillLine, allowNonPositive: boolean): string | undefined {
+function faultOf(line: BillLine, takesBack: boolean): string | undefined {
   if (!line.warehouse) return `${lineLabel(line)}未设置仓库，请检查`;
   const nums = line.nums === "" ? Number.NaN : Number(line.nums);
   // A stored line may be from a time when the company allowed it: the server knows whether it is still as it was.
-  const isSound = Number.isFinite(nums) && (allowNonPositive || !!line.infoId || nums > 0);
+  const allowsNonPositive = takesBack && (isCanNumsF() || !!line.infoId);
+  const isSound = Number.isFinite(nums) && (allowsNonPositive || nums > 0);
   return isSound ? undefined : `${lineLabel(line)} 数量异常，请检查`;
 }
 
@@ -22,10 +23,9 @@ export function getTab(
   lines: readonly BillLine[],
 ): { rows: TabRow[]; fault?: undefined } | { rows?: undefined; fault: string } {
   const { hasFraction, takesBack } = billFacts(kind);
-  const allowNonPositive = !!takesBack && isCanNumsF();
   const rows: TabRow[] = [];
   for (const line of lines) {
-    const fault = faultOf(line, allowNonPositive);
+    const fault = faultOf(line, !!takesBack);
     if (fault) return { fault };
     const { attrStr, img, number, warehouseDis, uuid, sort, zp, whole, ...rest } = line;
     const isEmptyBatch = line.batch === EMPTY_BATCH;
