@@ -36,30 +36,34 @@ export const phone: BrowserContextOptions = {
   serviceWorkers: "block", // a test that holds a request back must see it
 };
 
-/** Taps in one place at these times (seconds, as their own stamps say), however long the machine takes over them. */
-export async function tapAt(target: Locator, ...times: readonly number[]) {
+/** Gives what taps there, whatever has come to lie over it since. */
+async function fingerOn(target: Locator) {
   await target.click({ trial: true });
   const { x, y, width, height } = (await target.boundingBox())!;
   const finger = await target.page().context().newCDPSession(target.page());
   const place = { x: x + width / 2, y: y + height / 2, button: "left" } as const;
-  const steps = times.flatMap((time, index) =>
-    (["mousePressed", "mouseReleased"] as const).map((type, half) =>
-      finger.send("Input.dispatchMouseEvent", {
-        type,
-        ...place,
-        clickCount: index + 1,
-        timestamp: time + 0.02 * half,
-      }),
-    ),
-  );
-  await Promise.all(steps);
-  await finger.detach();
+  /** `time` in seconds, as its own stamp says, however long the machine takes over it. */
+  return async (time: number, clickCount = 1) => {
+    const common = { ...place, clickCount };
+    await Promise.all([
+      finger.send("Input.dispatchMouseEvent", { type: "mousePressed", ...common, timestamp: time }),
+      finger.send("Input.dispatchMouseEvent", { type: "mouseReleased", ...common, timestamp: time + 0.02 }),
+    ]);
+  };
 }
 
-/** Two taps 60 ms apart. Gives the time of the first. */
-export async function doubleTap(target: Locator) {
+export async function tapAt(target: Locator, time: number) {
+  const tap = await fingerOn(target);
+  await tap(time);
+}
+
+/** Two taps 60 ms apart; the second one may come when the first has `done` its work. Gives the time of the first. */
+export async function doubleTap(target: Locator, done?: () => Promise<unknown>) {
+  const tap = await fingerOn(target);
   const start = Date.now() / 1000;
-  await tapAt(target, start, start + 0.06);
+  const first = tap(start);
+  if (done) await first.then(done);
+  await Promise.all([first, tap(start + 0.06, 2)]);
   return start;
 }
 

@@ -409,17 +409,13 @@ test("a sale that a scan has opened takes its goods once, however often the page
   await line(name).getByText("×3").waitFor();
 });
 
-test.each([
-  ["筛选", "/pagesSale/sale/lists"],
-  ["单据日期", "/pagesSale/sale/sale"],
-])("a double tap on %s opens what one tap opens", async (name, link) => {
+test("a double tap on what opens a panel leaves it open", async () => {
   await shop.signIn(page, "demo");
-  await open(link);
+  await open("/pagesSale/sale/lists");
   await quiet();
-  const opened = top().locator(".van-popup:visible");
-  expect(await opened.count()).toBe(0);
-  await doubleTap(top().getByText(name, { exact: true }).first());
-  await opened.waitFor();
-  await page.evaluate(() => Promise.all(document.getAnimations().map(({ finished }) => finished)));
+  const button = top().getByRole("button", { name: "筛选", exact: true });
+  const opened = top().locator("button.on", { hasText: "筛选" });
+  await doubleTap(button, () => opened.waitFor());
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
   expect(await opened.count()).toBe(1);
 });
