@@ -43,27 +43,30 @@ async function fingerOn(target: Locator) {
   const finger = await target.page().context().newCDPSession(target.page());
   const place = { x: x + width / 2, y: y + height / 2, button: "left" } as const;
   /** `time` in seconds, as its own stamp says, however long the machine takes over it. */
-  return async (time: number, clickCount = 1) => {
+  const tap = async (time: number, clickCount = 1) => {
     const common = { ...place, clickCount };
     await Promise.all([
       finger.send("Input.dispatchMouseEvent", { type: "mousePressed", ...common, timestamp: time }),
       finger.send("Input.dispatchMouseEvent", { type: "mouseReleased", ...common, timestamp: time + 0.02 }),
     ]);
   };
+  return { tap, lift: () => finger.detach() };
 }
 
 export async function tapAt(target: Locator, time: number) {
-  const tap = await fingerOn(target);
+  const { tap, lift } = await fingerOn(target);
   await tap(time);
+  await lift();
 }
 
 /** Two taps 60 ms apart; the second one may come when the first has `done` its work. Gives the time of the first. */
 export async function doubleTap(target: Locator, done?: () => Promise<unknown>) {
-  const tap = await fingerOn(target);
+  const { tap, lift } = await fingerOn(target);
   const start = Date.now() / 1000;
   const first = tap(start);
   if (done) await first.then(done);
   await Promise.all([first, tap(start + 0.06, 2)]);
+  await lift();
   return start;
 }
 

@@ -67,7 +67,8 @@ test("goods are counted, survive a reload, and the books then hold what lies on 
   await page.reload();
   await row(name).getByText("-(3 提)").waitFor();
   await doubleTap(top().locator(".screen-foot").getByText("确认盘点"));
-  await expect.poll(() => stockOf(name)).toBe(before - 3);
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(stockOf(name)).toBe(before - 3);
   expect(sent("/room_check/save")).toHaveLength(1);
 });
 
