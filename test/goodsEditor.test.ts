@@ -11,8 +11,7 @@ const field = (placeholder: string, at = 0) => top().getByPlaceholder(placeholde
 /** An emptied field shows its old value in place of its hint. */
 const captioned = (caption: string, nth = 0) =>
   top().locator(".van-field", { hasText: caption }).nth(nth).locator("input");
-/** The word stands in the same place on the screen before: so soon, a tap would be the second half of a double one. */
-const confirm = () => button("确定").click();
+const confirm = () => button("确定").tap();
 const save = () => top().locator(".screen-foot").getByRole("button", { name: "保存", exact: true }).tap();
 const row = (name: string) => top().locator(".load-row", { hasText: name });
 const at = (screen: string) => expect.poll(address).toBe(`/pagesMain/goods/${screen}`);

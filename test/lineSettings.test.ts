@@ -14,7 +14,7 @@ const lines = async () =>
 
 async function pick(caption: string) {
   await tap(caption);
-  await top().locator(".record").first().click(); // the next tap would be the second half of a double one
+  await top().locator(".record").first().tap();
   await expect.poll(address).toBe("/pagesSale/sale/sale");
 }
 async function openGoods(name: string) {

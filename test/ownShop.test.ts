@@ -37,8 +37,7 @@ const at = (screen: string) => expect.poll(address).toBe(screen);
 const button = (name: string) => top().getByRole("button", { name, exact: true });
 const place = (text: string) => top().getByPlaceholder(text, { exact: true }).first();
 const footer = (name: string) => top().locator(".screen-foot").getByText(name, { exact: true });
-/** The word stands in the same place on the screen before: so soon, a tap would be the second half of a double one. */
-const confirm = () => button("确定").click();
+const confirm = () => button("确定").tap();
 
 const colours = ["天青", "月白"];
 

@@ -23,8 +23,7 @@ test("from the ranking to what a person sold, its warehouses, and back to the sa
   // Picked, but not confirmed: neither the sums nor the detail know of it.
   await tap("筛选");
   await top().getByPlaceholder("请输入商品名称").fill("没有这个");
-  // So soon, a tap would be the second half of a double one, which leaves the panel open.
-  await top().getByText("筛选", { exact: true }).first().click();
+  await tap("筛选");
   await top().locator(".report-row").nth(1).tap();
   await expect.poll(address).toBe("/pagesAnalysis/profit/goodsDetail");
   await top().getByText("主仓库").first().waitFor();

@@ -13,6 +13,8 @@ import { measure, show, watch, type Measured } from "./measures";
 /** Left edges and widths may differ by this much, heights by a line of text. */
 const tolerated = { left: 4, width: 4, height: 24 };
 const leastType = 16;
+/** In milliseconds, for a screen that goes on looking different. */
+const patience = 15_000;
 
 let shop: Shop;
 let chromium: Browser;
@@ -47,19 +49,9 @@ interface Screens {
   measure: () => Promise<Measured>;
 }
 
-async function measureAll(screens: Screens) {
-  await screens.watch();
-  const all = new Map<Address, Measured>();
-  for (const address of Object.keys(pages) as Address[]) {
-    await screens.show(wayTo(address));
-    all.set(address, await screens.measure());
-  }
-  return all;
-}
-
-function faultsOf(here: Measured, there: Measured) {
+function differences(here: Measured, there: Measured) {
   const small = here.parts.filter(({ type = leastType }) => type < leastType);
-  const faults = [...here.failures, ...small.map(({ name, type }) => `${name}: letters of ${type}px`)];
+  const faults = small.map(({ name, type }) => `${name}: letters of ${type}px`);
   for (const [place, part] of here.parts.entries()) {
     const other = there.parts[place];
     // From here on the two screens hold different things: there is nothing to compare.
@@ -72,6 +64,18 @@ function faultsOf(here: Measured, there: Measured) {
   return faults;
 }
 
+/** Waits until a screen looks alike in both: what one of them still draws is no fault. Gives what stays, and what failed. */
+async function compare(inWebKit: Screens, inChromium: Screens) {
+  const failures: string[] = [];
+  const start = Date.now();
+  for (;;) {
+    const [here, there] = await Promise.all([inWebKit.measure(), inChromium.measure()]);
+    failures.push(...here.failures);
+    const different = differences(here, there);
+    if (!different.length || Date.now() - start > patience) return [...failures, ...different];
+  }
+}
+
 test("every screen opens without a fault, and looks as in Chromium", async () => {
   const page = await newPhone(chromium, { userAgent: iPhone });
   // No iPhone has what leads to printers here: both browsers show the printers of the demonstration.
@@ -79,20 +83,22 @@ test("every screen opens without a fault, and looks as in Chromium", async () =>
     for (const name of ["serial", "bluetooth"]) Object.defineProperty(navigator, name, { value: undefined });
   });
   await Promise.all([shop.signIn(page, "demo"), signIn(webkit, shop.address)]);
-  const [inWebKit, inChromium] = await Promise.all([
-    measureAll({
-      watch: () => webkit.evaluate(watch),
-      show: (links) => webkit.evaluate(show, links),
-      measure: () => webkit.evaluate(measure),
-    }),
-    measureAll({
-      watch: () => page.evaluate(watch),
-      show: (links) => page.evaluate(show, links),
-      measure: () => page.evaluate(measure),
-    }),
-  ]);
-  const faults = [...inWebKit].flatMap(([address, here]) =>
-    faultsOf(here, inChromium.get(address)!).map((fault) => `${address}: ${fault}`),
-  );
+  const inWebKit: Screens = {
+    watch: () => webkit.evaluate(watch),
+    show: (links) => webkit.evaluate(show, links),
+    measure: () => webkit.evaluate(measure),
+  };
+  const inChromium: Screens = {
+    watch: () => page.evaluate(watch),
+    show: (links) => page.evaluate(show, links),
+    measure: () => page.evaluate(measure),
+  };
+  await Promise.all([inWebKit.watch(), inChromium.watch()]);
+  const faults: string[] = [];
+  for (const address of Object.keys(pages) as Address[]) {
+    const links = wayTo(address);
+    await Promise.all([inWebKit.show(links), inChromium.show(links)]);
+    for (const fault of await compare(inWebKit, inChromium)) faults.push(`${address}: ${fault}`);
+  }
   expect(faults).toEqual([]);
 });
