@@ -29,7 +29,7 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
     /** A new member of staff who holds just these codes. */
     async hire(codes: readonly RightCode[]) {
       const user = `staff${db.get<{ id: number }>("SELECT max(id) AS id FROM user")?.id}`;
-      const { password } = db.get<{ password: string }>("SELECT password FROM user WHERE user = 'demo'")!;
+      const { password } = db.get<{ password: string }>("SELECT password FROM user WHERE id = 1")!;
       const id = db.insert("user", { user, name: user, password });
       for (const code of codes) db.insert("user_right", { user: id, code });
       return { id, user, call: await client.login(user, PASSWORD) };
