@@ -9,3 +9,5 @@ export const browser =
     .find((file) => existsSync(file));
 export const driver = "/usr/bin/WebKitWebDriver";
 export const display = "/usr/bin/Xvfb";
+/** Without Chinese letters each browser draws boxes of a size of its own. */
+export const font = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";

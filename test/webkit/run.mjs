@@ -4,9 +4,12 @@ import { runnerImport } from "vite";
 
 // Debian's packages, which npm cannot bring: who has none still has all other tests.
 const { module } = await runnerImport("./test/webkit/programs.ts");
-if ([module.browser, module.driver, module.display].every((file) => file && existsSync(file))) {
-  const { status } = spawnSync("npm run build && npx vitest run --project webkit", { shell: true, stdio: "inherit" });
+const { browser, driver, display, font } = module;
+if ([browser, driver, display, font].every((file) => file && existsSync(file))) {
+  const env = { ...process.env, FONTCONFIG_PATH: "/etc/fonts" }; // both browsers draw with the machine's own letters
+  const tests = "npm run build && npx vitest run --project webkit";
+  const { status } = spawnSync(tests, { shell: true, stdio: "inherit", env });
   process.exitCode = status ?? 1;
 } else {
-  console.log("Not tested in WebKit: that needs Debian's packages webkit2gtk-driver and xvfb");
+  console.log("Not tested in WebKit: that needs Debian's packages webkit2gtk-driver, xvfb and fonts-wqy-microhei");
 }

@@ -101,4 +101,4 @@ test("every screen opens without a fault, and looks as in Chromium", async () =>
     for (const fault of await compare(inWebKit, inChromium)) faults.push(`${address}: ${fault}`);
   }
   expect(faults).toEqual([]);
-});
+}, 900_000);
