@@ -6,7 +6,7 @@ let server: Awaited<ReturnType<typeof startServer>>;
 let ask: Ask;
 beforeAll(async () => {
   server = await startServer({ DEMO: "0" });
-  ask = await server.login("boss");
+  ask = await server.login();
 });
 afterAll(() => server?.close());
 

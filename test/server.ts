@@ -19,12 +19,14 @@ export async function startServer(env: Record<string, string> = {}, program?: UR
   const server = await createServer(settings, pages, program);
   const client = await connect(server.addresses[0]!);
   const { db } = server;
+  const owner = db.get<{ user: string }>("SELECT user FROM user WHERE id = 1")!.user;
   return {
     ...client,
     db,
     saveSettings: (settings: Parameters<typeof saveSettings>[1]) => saveSettings(db, settings),
     saveCompany: (features: Parameters<typeof saveCompany>[1]) => saveCompany(db, features),
-    login: (username: "demo" | "clerk" | "keeper" | (string & {}) = "demo", password = PASSWORD) =>
+    /** The owner, unless told otherwise. */
+    login: (username: "demo" | "clerk" | "keeper" | (string & {}) = owner, password = PASSWORD) =>
       client.login(username, password),
     /** A new member of staff who holds just these codes. */
     async hire(codes: readonly RightCode[]) {

@@ -11,8 +11,8 @@ import { chooser } from "../demo/bills";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer({ DEMO: "0" }); // the books are looked at after each step: fewer goods, quicker answers
-  owner = await server.login("boss");
+  server = await startServer({ DEMO: "0" });
+  owner = await server.login();
 });
 afterAll(() => server?.close());
 

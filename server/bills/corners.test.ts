@@ -9,7 +9,7 @@ import { saveSettings } from "../company";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 afterEach(async () => {

@@ -10,7 +10,7 @@ let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 const setPlaces = (places: number) => saveSettings(server.db, { price_decimal_digits: String(places) });
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 beforeEach(() => setPlaces(3));

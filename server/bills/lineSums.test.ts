@@ -7,7 +7,7 @@ import { startServer } from "../../test/server";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 afterEach(async () => {

@@ -9,7 +9,7 @@ import { saveCompany, saveSettings, type Settings } from "../company";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 beforeEach(() => {

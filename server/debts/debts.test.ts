@@ -8,7 +8,7 @@ import { sheetIn } from "../../test/spreadsheet";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 afterEach(() => checkBooks(server.db, owner));

@@ -10,9 +10,9 @@ import { saveSettings } from "../company";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer({ DEMO: "0" }); // the books are looked at after each step: fewer goods, quicker answers
+  server = await startServer({ DEMO: "0" });
   saveSettings(server.db, { enable_serial: "1", auto_auditing: "1", not_zero_sale: "0" });
-  owner = await server.login("boss");
+  owner = await server.login();
 });
 afterAll(() => server?.close());
 

@@ -8,7 +8,7 @@ import { saveSettings } from "../company";
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   saveSettings(server.db, { enable_batch: "1", enable_serial: "1", auto_auditing: "1", not_zero_sale: "0" });
   owner = await server.login();
 });

@@ -11,7 +11,7 @@ let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 let shop: ReturnType<typeof trader>;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   saveSettings(server.db, { enable_batch: "1", enable_serial: "1", auto_auditing: "1", not_zero_sale: "1" });
   owner = await server.login();
   shop = trader(server.db, owner);

@@ -23,7 +23,7 @@ vi.mock(import("../../trait/drafts"), async (load) => ({
 let server: Awaited<ReturnType<typeof startServer>>;
 let owner: Ask;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
 const usual = { enable_batch: "0", tax_open: "0", tax_price_open: "0", integral_open: "1", integral_proportion: "1" };
