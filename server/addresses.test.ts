@@ -1,6 +1,6 @@
 import type { NetworkInterfaceInfo } from "node:os";
 import { expect, test } from "vitest";
-import { addressesOf } from "./addresses";
+import { addressesOf, isOverheard } from "./addresses";
 
 const at = (address: string, internal = false) =>
   ({ address, internal, family: address.includes(":") ? "IPv6" : "IPv4" }) as NetworkInterfaceInfo;
@@ -15,4 +15,14 @@ test.each([
   ["shop.local", "192.168.1.20", networks, ["http://shop.local:80"]],
 ])("a server on %s is opened where phones reach it", (host, address, interfaces, expected) => {
   expect(addressesOf({ address, port: 80, family: "" }, host, "http", interfaces)).toEqual(expected);
+});
+
+test.each([
+  ["http://192.168.1.20:80", true],
+  ["http://shop.local:80", true],
+  ["https://192.168.1.20:443", false],
+  ["http://127.0.0.1:8080", false],
+  ["http://[::1]:80", false],
+])("the start warns of %s: %s", (address, isWarned) => {
+  expect(isOverheard(address)).toBe(isWarned);
 });

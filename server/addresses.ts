@@ -20,3 +20,9 @@ export function addressesOf(
   const hosts = everywhere.includes(listening.address) ? hostsInNetworks(interfaces) : [host];
   return hosts.map((name) => `${protocol}://${name.includes(":") ? `[${name}]` : name}:${listening.port}`);
 }
+
+/** Whether others in the network can read along what a phone sends there. */
+export function isOverheard(address: string) {
+  const { protocol, hostname } = new URL(address);
+  return protocol === "http:" && !/^(127\..*|localhost|\[::1\])$/.test(hostname);
+}

@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { isMainThread, workerData } from "node:worker_threads";
 import type { Keys } from "./calls/request";
+import { isOverheard } from "./addresses";
 import { serveReads } from "./reader";
 import { createServer } from "./server";
 import { readStartSettings } from "./startSettings";
@@ -18,6 +19,9 @@ async function start() {
   const server = await createServer(readStartSettings(process.env), pagesDir, new URL(import.meta.url));
   console.log(`The company's clock: ${new Date().toTimeString()}`);
   for (const address of server.addresses) console.log(`Open ${address}`);
+  if (server.addresses.some(isOverheard)) {
+    console.log("Over http, passwords cross the network in the clear: TLS_CERT and TLS_KEY protect them");
+  }
   if (server.firstLogin) {
     const { user, password } = server.firstLogin;
     console.log(`Sign in as ${user} with the password ${password}`);

@@ -62,7 +62,7 @@ test("a wrong password is told and stores no login", async () => {
   expect(await address()).toBe("/pagesBase/login/index");
 });
 
-test("a remembered password comes back after logout, and lies in no ordinary storage and no log", async () => {
+test("a remembered password comes back after logout, and lies in no ordinary storage and no log; no figures stay", async () => {
   await page.getByText("记住密码").tap();
   await submit("demo");
   await expect.poll(address).toBe("/pages/index/index");
@@ -72,6 +72,7 @@ test("a remembered password comes back after logout, and lies in no ordinary sto
   expect(await page.getByPlaceholder("请输入用户名").inputValue()).toBe("demo");
   const everything = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
   expect(everything + printed.join()).not.toContain(password);
+  expect(everything).not.toContain("known:");
 });
 
 test("after an expired login the next user holds nothing of the first", async () => {

@@ -3,7 +3,22 @@ import { beforeEach, expect, test } from "vitest";
 import { trader } from "./bills";
 import { slow } from "./billWords";
 import { doubleTap } from "./browser";
-import { address, ask, open, page, quiet, sent, shop, stored, takePhone, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  ask,
+  hand,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  stored,
+  takePhone,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone({ user: "demo" });
 
@@ -129,4 +144,15 @@ test("a customer's statement asks for the customer, and comes as a file with all
   expect(await download("下载PDF单据")).toMatchObject({ name: "对账单.pdf", start: "PDF" });
   await tap("图片分享");
   await top().locator(".paper-picture img").waitFor();
+});
+
+test.each([
+  ["as a file", "下载PDF单据"],
+  ["as a picture", "图片分享"],
+])("who may not see a statement is told so %s", async (_, tool) => {
+  await takePhone("keeper");
+  await hand({ customerChooseRet: { id: own.customer, name: "甲&乙" } });
+  await open("/pagesSale/sale/dz");
+  await tap(tool);
+  await told("抱歉您没有此权限");
 });

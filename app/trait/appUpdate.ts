@@ -28,7 +28,7 @@ export async function update(type: string, link: string, progress?: (percent: nu
 
 export async function wgt(link: string, progress?: (percent: number) => void) {
   _loading("更新中");
-  const resources = await downFile(link, progress);
+  const { file: resources } = await downFile(link, progress);
   if (!resources) return _err("更新失败错误码:down-001");
   if (!(await runtime.install(resources))) return _err("更新失败错误码:install-001");
   _hideLoading();

@@ -1,9 +1,12 @@
 import type { FirstAnswers } from "@contract/replies/logins";
-import { getStorageSync, setStorageSync } from "./storage";
+import { storedKeys } from "@/platform/storage";
+import { getStorageSync, removeStorageSync, setStorageSync } from "./storage";
+
+const PREFIX = "known:";
 
 /** What the server told this user last time: a screen begins with it, so that a late reply moves nothing under the thumb. */
 export function lastKnown<T>(name: string) {
-  const key = `known:${getStorageSync("userId")}:${name}`;
+  const key = `${PREFIX}${getStorageSync("userId")}:${name}`;
   return { read: () => getStorageSync<T>(key) || undefined, write: (value: T) => void setStorageSync(key, value) };
 }
 
@@ -12,4 +15,9 @@ export const firstAnswer = <Name extends keyof FirstAnswers>(name: Name) => last
 
 export function rememberAll(answers: FirstAnswers) {
   for (const [name, answer] of Object.entries(answers)) lastKnown(name).write(answer);
+}
+
+/** Figures of the company are not for whoever holds the phone next. */
+export function dropLastKnown() {
+  for (const key of storedKeys()) if (key.startsWith(PREFIX)) removeStorageSync(key);
 }

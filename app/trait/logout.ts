@@ -3,6 +3,7 @@ import { handleNotLogin } from "./auth";
 import { dropDrafts } from "./drafts";
 import { _cfm, _err, _suc } from "./feedback";
 import { dropHandBacks } from "./handBacks";
+import { dropLastKnown } from "./lastKnown";
 import { postByToken } from "./request";
 import { removeStorageSync } from "./storage";
 
@@ -23,6 +24,7 @@ const loginKeys = [
 export function clear() {
   dropDrafts();
   dropHandBacks();
+  dropLastKnown();
   loginKeys.forEach(removeStorageSync);
   // The login may be open by then, and typed into.
   setTimeout(handleNotLogin, cfgUiFeedback.toastTime);

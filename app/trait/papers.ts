@@ -55,9 +55,9 @@ export const onePaper = createOnce();
 
 async function savePdf(link: string, name: string) {
   _loading("下载中");
-  const file = await downFile(link);
+  const { file, fault } = await downFile(link);
   if (file) saveFile(file, `${name}.pdf`);
-  else _err("pdf下载失败请稍后重试");
+  else _err(fault || "pdf下载失败请稍后重试");
 }
 
 /** `isPlain`: where no template is kept, the plain paper serves. */

@@ -48,7 +48,7 @@ export const exportStatement = (path: string, params: Params, name: string, enco
     const own = await viewer(encodeStr);
     if (!own) return;
     _loading("下载中");
-    const file = await downFile(getFullLink(path, { ...params, ...own }));
+    const { file, fault } = await downFile(getFullLink(path, { ...params, ...own }));
     if (file) saveFile(file, `对账单-${name}.xlsx`);
-    else _err("文件下载失败请稍后重试");
+    else _err(fault || "文件下载失败请稍后重试");
   });

@@ -1,7 +1,7 @@
 import { ref } from "vue";
 import { photograph } from "@/platform/pictures";
 import { onUnload } from "@/platform/screens";
-import { downFile } from "@/trait/download";
+import { downFile, type Downloaded } from "@/trait/download";
 import { _err, _hideLoading, _loading } from "@/trait/feedback";
 
 /** A paper as a photo of this phone. A new one takes the place of the last once it is there. */
@@ -28,12 +28,12 @@ export function usePaperPicture() {
     const link = await find();
     if (turn !== asked) return;
     if (link) _loading("加载中");
-    const file = link && (await downFile(link));
+    const { file, fault }: Downloaded = link ? await downFile(link) : {};
     const made = file && (await photograph(file));
     if (turn !== asked) return;
     hasFailed.value = !made && !photo;
     if (!made) {
-      if (link) _err("图片加载失败请稍后重试");
+      if (link) _err(fault || "图片加载失败请稍后重试");
       return;
     }
     photo = made;

@@ -25,12 +25,12 @@ export function usePreview() {
     asked = wanted.tplId + wanted.id;
     hasFailed.value = false;
     _loading("加载中");
-    const file = await downFile(getFullLink("/goods/downPdf", wanted));
+    const { file, fault } = await downFile(getFullLink("/goods/downPdf", wanted));
     if (turn !== count) return;
     if (file) show(URL.createObjectURL(file));
     else {
       hasFailed.value = !picture.value;
-      _err("加载失败请稍后重试");
+      _err(fault || "加载失败请稍后重试");
     }
   }
   onScopeDispose(() => {

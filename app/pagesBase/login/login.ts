@@ -4,7 +4,17 @@ import { authRoutes } from "@/config/routes";
 import { cfgUiFeedback } from "@/config/feedback";
 import { whileHere } from "@/platform/screens";
 import { dropSecret, keepSecret, readSecret } from "@/platform/secrets";
-import { _err, _suc, fetchRights, getStorageSync, jump, post, removeStorageSync, setStorageSync } from "@/trait";
+import {
+  _err,
+  _suc,
+  dropLastKnown,
+  fetchRights,
+  getStorageSync,
+  jump,
+  post,
+  removeStorageSync,
+  setStorageSync,
+} from "@/trait";
 import { takeOwnHome } from "./ownHome";
 
 const PASSWORD = "login_password";
@@ -39,6 +49,7 @@ function storeLogin(reply: Login) {
   removeStorageSync("rootList");
   removeStorageSync("sysCfg");
   const { token, userId, userName, userImg, userType, isRoot, isGoodsNew, isPrintsNew } = reply;
+  if (getStorageSync("userId") !== userId) dropLastKnown(); // another one's login had ended by itself
   const keys = { token, userId, userName, userImg, userType, userIsRoot: isRoot, isGoodsNew, isPrintsNew };
   for (const [key, value] of Object.entries(keys)) setStorageSync(key, value);
   takeOwnHome(String(userId));
