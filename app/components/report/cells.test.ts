@@ -30,8 +30,19 @@ test.each<[string, Partial<Gates>, string[]]>([
 
 test("a hidden sum is 0.00 and explains nothing", () => {
   const summary: Summary[] = [
-    { label: "成本", field: "cost", isMoney: true, isCost: true, parts: [{ text: "分摊前成本：", field: "before" }] },
-    { label: "毛利率", field: "rate", isCost: true, parts: [{ text: "分摊前毛利率：", field: "rate", isRate: true }] },
+    {
+      label: "成本",
+      field: "cost",
+      isMoney: true,
+      tellsCost: true,
+      parts: [{ text: "分摊前成本：", field: "before" }],
+    },
+    {
+      label: "毛利率",
+      field: "rate",
+      tellsCost: true,
+      parts: [{ text: "分摊前毛利率：", field: "rate", isRate: true }],
+    },
   ];
   const totals = { cost: "15.00", before: "12.00", rate: "37.50%" };
   expect(shownSummary(summary, totals, all, "￥")).toEqual([

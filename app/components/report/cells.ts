@@ -72,7 +72,7 @@ export interface Summary<Field = string> {
   /** An amount, with the company's symbol. */
   isMoney?: true;
   /** "0.00" for who may not see what goods cost. */
-  isCost?: true;
+  tellsCost?: true;
   ifSet?: true;
   /** Its breakdown, told at a tap: the words before each amount. */
   parts?: readonly { text: string; field: Field; isRate?: true }[];
@@ -108,9 +108,9 @@ export function shownSummary(
   const totals: Partial<Record<string, unknown>> = { ...told };
   return summary
     .filter(({ ifSet, field }) => !ifSet || isSet(totals[field]))
-    .map(({ label, field, isMoney, isCost, parts }) => ({
+    .map(({ label, field, isMoney, tellsCost, parts }) => ({
       label,
-      value: isCost && gates.hidesCost ? "0.00" : String(totals[field] ?? ""),
+      value: tellsCost && gates.hidesCost ? "0.00" : String(totals[field] ?? ""),
       sym: isMoney ? sym : "",
       breakdown:
         told && gates.hasExpenses && !gates.hidesCost && parts

@@ -48,14 +48,14 @@ export interface Viewer {
 interface Gate {
   needs: readonly RightCode[];
   /** It tells what goods cost. */
-  isCost?: true;
+  tellsCost?: true;
 }
 export const shown = (
   value: string | number | undefined,
   zero: string,
-  { needs, isCost }: Gate,
+  { needs, tellsCost }: Gate,
   { may, hidesCost, isOpen }: Viewer,
-): string | undefined => (isOpen && needs.every(may) && !(isCost && hidesCost) ? value?.toString() : zero);
+): string | undefined => (isOpen && needs.every(may) && !(tellsCost && hidesCost) ? value?.toString() : zero);
 
 function amount(value: string | undefined, gate: Gate, viewer: Viewer) {
   const seen = shown(value, "0.00", gate, viewer);
@@ -84,7 +84,7 @@ const selling: Gate = { needs: ["sale_form", "index_sale_form"] };
 export const todayFigures = ({ grosssales, sales, numbers }: KnownCounts, viewer: Viewer): Figure[] => [
   {
     label: "今日销售毛利",
-    value: shown(grosssales, "0.00", { ...selling, isCost: true }, viewer),
+    value: shown(grosssales, "0.00", { ...selling, tellsCost: true }, viewer),
     open: to("profit"),
   },
   { label: "今日销售额", value: shown(sales, "0.00", selling, viewer), open: to("profit") },
@@ -95,7 +95,7 @@ const stock: Gate = { needs: ["room_add"] };
 
 export function storeFigures(counts: KnownCounts, assets: KnownAssets, viewer: Viewer): Figure[][] {
   const nums = shown(counts.roomNums, "0", stock, viewer) ?? "–";
-  const value = amount(assets.productAmt, { ...stock, isCost: true }, viewer) ?? "–";
+  const value = amount(assets.productAmt, { ...stock, tellsCost: true }, viewer) ?? "–";
   return [
     [
       { label: "库存总数/总额", value: `${nums}/${value}`, open: to("stock") },

@@ -100,27 +100,27 @@ const profits = <Gross extends string, Rate extends string>(
     label: "成本",
     field: "cost",
     isMoney: true,
-    isCost: true,
+    tellsCost: true,
     parts: [{ text: words.cost, field: "costBef" }],
   };
   const profit: Summary<Gross | "grossProfitBef"> = {
     label: "销售毛利",
     field: gross,
     isMoney: true,
-    isCost: true,
+    tellsCost: true,
     parts: [{ text: words.gross, field: "grossProfitBef" }],
   };
   const share: Summary<Rate | "grossProfitRateBef"> = {
     label: "毛利率",
     field: rate,
-    isCost: true,
+    tellsCost: true,
     parts: [{ text: words.rate, field: "grossProfitRateBef", isRate: true }],
   };
   const net: Summary<"netProfit" | "netProfitBef"> = {
     label: "纯利润",
     field: "netProfit",
     isMoney: true,
-    isCost: true,
+    tellsCost: true,
     parts: [{ text: words.net, field: "netProfitBef" }],
   };
   return { cost, profit, share, net };

@@ -74,7 +74,7 @@ const goodsBought: readonly Summary<keyof BoughtSums>[] = [
     label: "总进货额",
     field: "purchases",
     isMoney: true,
-    isCost: true,
+    tellsCost: true,
     parts: [
       { text: "进货总额（不含支出）:", field: "totalNoCost" },
       { text: "支付费用:", field: "otherCost" },
