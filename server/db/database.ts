@@ -104,7 +104,7 @@ export class Db {
   }
 
   close() {
-    this.file.exec("PRAGMA wal_checkpoint(TRUNCATE)"); // so that a copy of the one file is the whole company
+    this.file.exec("PRAGMA wal_checkpoint(TRUNCATE)"); // so that the file alone holds all that was saved
     this.file.close();
   }
 
