@@ -217,7 +217,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
   const { db } = call;
   const found = findBill(call, from, { id: idOf(call.fields, field) });
   const source = { ...found, total: totalOf(linesOf(db, found.id)).toFixed() };
-  const facts = goodsBillFacts(to)!;
+  const facts = goodsBillFacts(to);
   const cfg: SysCfg = sysCfg(db);
   const places = placesOf(cfg.price_decimal_digits);
   const making: Making = { db, cfg, places, source, kind: to, facts, column: column?.(call) };

@@ -105,7 +105,11 @@ export type GoodsBillFacts = GoodsMoves & Pick<BillFacts, "partner" | "hasFracti
 const goodsKinds = new Map<BillKind, GoodsBillFacts>(
   goodsBillKinds.map((kind) => [kind, { ...billKinds[kind], ...goodsMoves[kind] }]),
 );
-export const goodsBillFacts = (kind: BillKind) => goodsKinds.get(kind);
+export function goodsBillFacts(kind: GoodsBillKind): GoodsBillFacts;
+export function goodsBillFacts(kind: BillKind): GoodsBillFacts | undefined;
+export function goodsBillFacts(kind: BillKind) {
+  return goodsKinds.get(kind);
+}
 
 export interface MoneyBillFacts {
   /** What it moves by its total: arrears fall, stored value grows. */

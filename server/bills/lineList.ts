@@ -1,4 +1,4 @@
-import { priceSide, type BillKind } from "../../contract/bills";
+import { priceSide, type GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
 import type { ListedLine } from "../../contract/replies/listedBills";
@@ -12,7 +12,7 @@ import { hits } from "../db/search";
 import { expiryOf, shelfLifeOf } from "../goods/shelfLife";
 import { contains, inClass, nameOf } from "../records/kind";
 import { visible, type LineRow } from "./bill";
-import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
+import { goodsBillFacts } from "./kinds";
 import { progressOf } from "./orders";
 
 interface Listed extends LineRow {
@@ -80,7 +80,7 @@ function keywordCondition(db: Db, keyword?: string): Condition {
 }
 
 /** How many lines there are of the goods that are asked for, and how many a keyword finds by their remark alone. */
-function countByGoods(db: Db, kind: BillKind, ofGoods: Condition[], keyword?: string): number {
+function countByGoods(db: Db, kind: GoodsBillKind, ofGoods: Condition[], keyword?: string): number {
   const [found = "", ...goods] = keyword ? hits(db, "goods", keyword) : [];
   const counted = joined([["kind = ?", kind], ...ofGoods, found && [`+line.goods IN (${found})`, ...goods]]);
   const { lines } = db.get<{ lines: number }>(
@@ -101,9 +101,9 @@ function countByGoods(db: Db, kind: BillKind, ofGoods: Condition[], keyword?: st
 }
 
 /** The goods lines of one kind of bill in force, as a list of their own. */
-function listLines(call: Call, kind: BillKind) {
+function listLines(call: Call, kind: GoodsBillKind) {
   const { db, fields } = call;
-  const facts: GoodsBillFacts = goodsBillFacts(kind)!;
+  const facts = goodsBillFacts(kind);
   const partner = facts.partner ?? "customer";
   const { money, percent, quantity } = tellers(call);
   const side = priceSide(kind);
@@ -178,7 +178,7 @@ function listLines(call: Call, kind: BillKind) {
   );
 }
 
-export const lineListVerb = (kind: BillKind) => ({
+export const lineListVerb = (kind: GoodsBillKind) => ({
   right: billRight(kind, "lines"),
   read: (call: Call) => listLines(call, kind),
 });

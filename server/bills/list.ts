@@ -1,4 +1,4 @@
-import { priceSide, type BillKind, type Partner } from "../../contract/bills";
+import { priceSide, type GoodsBillKind, type Partner } from "../../contract/bills";
 import { under } from "../../contract/debts";
 import type { ListedBill, State } from "../../contract/replies/listedBills";
 import { placesOf } from "../../contract/sysCfg";
@@ -108,9 +108,9 @@ const amounts = { worked: "discount", typed: "actual", ordered: "actual" } as co
 >;
 
 /** The list of any kind of goods bill. */
-export function listBills(call: Call, kind: BillKind) {
+export function listBills(call: Call, kind: GoodsBillKind) {
   const { db, fields } = call;
-  const facts: GoodsBillFacts = goodsBillFacts(kind)!;
+  const facts = goodsBillFacts(kind);
   const { partner, states } = facts;
   const isMade = facts.goods === "made";
   const partnerName = partner ? `ifnull((SELECT name FROM ${partner} WHERE id = bill.${partner}), '')` : "''";

@@ -36,7 +36,7 @@ function bookedCost(db: Db, { bill, place: line }: LineRow, base: string): numbe
 export function pullCost(call: Call): { info: Costs } {
   const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
-  const facts = goodsBillFacts("packdis")!;
+  const facts = goodsBillFacts("packdis");
   const saved = linesInForce(call, posted);
   const lines = readLines(db, facts, posted, { saved });
   for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(facts), warehouse!);

@@ -1,4 +1,4 @@
-import { billKinds, type BillKind, type TabRow, type MoneyBillKind } from "../../contract/bills";
+import { billKinds, type BillKind, type GoodsBillKind, type MoneyBillKind, type TabRow } from "../../contract/bills";
 import { exact } from "../../contract/decimal";
 import { isOn } from "../../contract/sysCfg";
 import { Change } from "../books/change";
@@ -67,8 +67,9 @@ function writeParts(call: Call, table: string, bill: number, rows: Row[]) {
   for (const row of rows) call.db.insert(table, { bill, ...row });
 }
 
-function writeGoodsBill(call: Call, kind: BillKind, facts: GoodsBillFacts, former?: BillRow): number {
+function writeGoodsBill(call: Call, kind: GoodsBillKind, former?: BillRow): number {
   const { db, fields } = call;
+  const facts = goodsBillFacts(kind);
   const tab = jsonOf<TabRow[]>(fields, "tab", []);
   const made = facts.goods === "made" ? jsonOf<TabRow[]>(fields, "tab1", []) : [];
   if (!tab.length || (facts.goods === "made" && !made.length)) throw new Refusal("请选择商品");
@@ -142,14 +143,11 @@ function formerOf(call: Call, kind: BillKind): BillRow | undefined {
   return former;
 }
 
-function writeBill(call: Call, kind: BillKind, former?: BillRow): number {
-  const facts = goodsBillFacts(kind);
-  if (facts) return writeGoodsBill(call, kind, facts, former);
-  return isMoneyKind(kind) ? writeMoneyBill(call, kind, former) : 0;
-}
+/** A count of stock is saved by itself. */
+export type SavedKind = GoodsBillKind | MoneyBillKind;
 
-/** Saves any kind of bill and puts it in force where that is asked for or the company's habit. */
-export function saveBill(call: Call, kind: BillKind): Answer {
+/** Saves a bill and puts it in force where that is asked for or the company's habit. */
+export function saveBill(call: Call, kind: SavedKind): Answer {
   const { db, fields } = call;
   const former = formerOf(call, kind);
   const change = new Change(db);
@@ -158,7 +156,7 @@ export function saveBill(call: Call, kind: BillKind): Answer {
   // A bill in force leaves the books as it was and enters them again as it is now.
   if (former?.approved) unbook(db, change, former);
   try {
-    const id = writeBill(call, kind, former);
+    const id = isMoneyKind(kind) ? writeMoneyBill(call, kind, former) : writeGoodsBill(call, kind, former);
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
     // Money bills that no longer fit go first: what they had used of a receipt's advance is then its own again.
@@ -172,7 +170,7 @@ export function saveBill(call: Call, kind: BillKind): Answer {
     else if (isMoneyKind(kind)) settle(db, kind, bill);
     else checkPrices(db, bill);
     // Its returns may have brought back more than the changed bill still holds.
-    if (formerLines && goodsBillFacts(kind) && !isOrder(kind)) demandReturnable(db, bill, formerLines);
+    if (formerLines && !isMoneyKind(kind) && !isOrder(kind)) demandReturnable(db, bill, formerLines);
     // The stock is looked at last: in between, the bill's goods were out of the books.
     change.judge();
     writeLog(call, `${former ? "修改" : "新增"}${isBooked ? "并审核" : ""}${titleOf(kind)}【${bill.number}】`);

@@ -1,7 +1,7 @@
 import type { BillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { Change } from "../books/change";
-import type { Answer, Call, Module } from "../calls/call";
+import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { Refusal } from "../refusal";
@@ -11,7 +11,7 @@ import { book, unbook } from "./booking";
 import { titleOf } from "./kinds";
 import { release, remove } from "./links";
 import { demandOpen } from "./orders";
-import { isNew, saveBill } from "./save";
+import { isNew, saveBill, type SavedKind } from "./save";
 
 /** `idStr`: one id, or several joined by ",". */
 function idsOf({ fields }: Call): number[] {
@@ -43,12 +43,10 @@ function approve(call: Call, kind: BillKind): Answer {
   return { info: direction === "z" ? "审核成功" : "反审核成功" };
 }
 
-interface Options {
-  /** Reads what it needs of a bill that is about to be removed, and returns what is to be done once it is gone. */
-  beforeRemoval?: (db: Db, bill: BillRow) => (change: Change) => void;
-}
+/** Reads what it needs of a bill that is about to be removed, and returns what is to be done once it is gone. */
+type BeforeRemoval = (db: Db, bill: BillRow) => (change: Change) => void;
 
-function removeBills(call: Call, kind: BillKind, { beforeRemoval }: Options): Answer {
+function removeBills(call: Call, kind: BillKind, beforeRemoval?: BeforeRemoval): Answer {
   const change = new Change(call.db);
   const bills = idsOf(call).map((id) => {
     const isThere = call.db.get("SELECT 1 FROM bill WHERE id = ?", id);
@@ -66,8 +64,11 @@ function removeBills(call: Call, kind: BillKind, { beforeRemoval }: Options): An
   return { info: "删除成功" };
 }
 
-/** What every kind of bill answers, with its rights. */
-export function billVerbs(kind: BillKind, options: Options = {}) {
+export const removal = (kind: BillKind, beforeRemoval?: BeforeRemoval) =>
+  ({ right: billRight(kind, "del"), run: (call) => removeBills(call, kind, beforeRemoval) }) satisfies Verb;
+
+/** What the kinds of bill answer alike, with their rights. */
+export function billVerbs(kind: SavedKind) {
   return {
     save: {
       right({ fields }) {
@@ -77,6 +78,6 @@ export function billVerbs(kind: BillKind, options: Options = {}) {
       run: (call) => saveBill(call, kind),
     },
     auditing: { right: billRight(kind, "auditing"), run: (call) => approve(call, kind) },
-    del: { right: billRight(kind, "del"), run: (call) => removeBills(call, kind, options) },
+    del: removal(kind),
   } satisfies Module;
 }

@@ -1,7 +1,6 @@
-import { billKinds, type BillKind } from "../../contract/bills";
+import { billKinds } from "../../contract/bills";
 import { cut, exact, mul } from "../../contract/decimal";
 import { saveBill } from "../bills/save";
-import type { Fields } from "../calls/call";
 import { now } from "../calls/fields";
 import type { User } from "../calls/users";
 import type { Db } from "../db/database";
@@ -49,7 +48,7 @@ export function makeDemoBills(db: Db, owner: User) {
      ORDER BY warehouse, goods, attr`,
   );
 
-  const save: SaveDemo = (kind: BillKind, time: string, fields: Fields) => {
+  const save: SaveDemo = (kind, time, fields) => {
     const { serverModule, numberPrefix } = billKinds[kind];
     const date = new Date(time.replace(" ", "T"));
     const { number, new_token } = nextNumber(db, numberPrefix, date);

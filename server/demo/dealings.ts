@@ -1,7 +1,7 @@
-import type { BillKind } from "../../contract/bills";
 import { mul } from "../../contract/decimal";
 import type { BillRow, LineRow } from "../bills/bill";
 import { unbook } from "../bills/booking";
+import type { SavedKind } from "../bills/save";
 import { Change } from "../books/change";
 import type { Fields } from "../calls/call";
 import { now } from "../calls/fields";
@@ -10,11 +10,11 @@ import type { Db } from "../db/database";
 import { days } from "./days";
 
 /** Makes a bill of that time; the number comes by itself. */
-export type SaveDemo = (kind: BillKind, time: string, fields: Fields) => void;
+export type SaveDemo = (kind: SavedKind, time: string, fields: Fields) => void;
 
 /** What happens beside plain buying and selling, so that every list and report has something to tell. */
 export function makeDemoDealings(db: Db, owner: User, save: SaveDemo) {
-  const last = (kind: BillKind, skip = 0) =>
+  const last = (kind: SavedKind, skip = 0) =>
     db.get<BillRow>("SELECT * FROM bill WHERE kind = ? ORDER BY id DESC LIMIT 1 OFFSET ?", kind, skip)!;
   const linesOf = (bill: BillRow) => db.all<LineRow>("SELECT * FROM bill_line WHERE bill = ? ORDER BY place", bill.id);
   const row = ({ goods, attr, unit, warehouse, price }: LineRow, nums: number, more: object = {}) => {

@@ -1,4 +1,4 @@
-import type { BillKind } from "../../contract/bills";
+import type { GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import type { RightCode } from "../../contract/rights";
 import { listBills } from "../bills/list";
@@ -21,7 +21,7 @@ function countOf(call: Call, right: RightCode, list: (call: Call) => Answer, fie
   return holds(call.user, right) ? (list(asking(call, { limit: "1", ...fields })).count ?? 0) : 0;
 }
 
-function flagged(call: Call, kind: BillKind, flag: string): number {
+function flagged(call: Call, kind: GoodsBillKind, flag: string): number {
   if (!holds(call.user, billRight(kind, "form"))) return 0;
   return listBills(asking(call, { limit: "1", flag }), kind).count ?? 0;
 }

@@ -2,7 +2,7 @@ import { billRight } from "../../contract/billRights";
 import type { CountedBill } from "../../contract/replies/loadedBills";
 import { findBill, linesOf, visible } from "../bills/bill";
 import { showCommon } from "../bills/load";
-import { billVerbs } from "../bills/verbs";
+import { removal } from "../bills/verbs";
 import type { Answers } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { list } from "../calls/lists";
@@ -72,5 +72,5 @@ export default {
   getPdf: billFile("roomCheck"),
   // A count of 3,000 goods, with all that its screens need to show it again.
   save: { right, most: 32 * 1024 * 1024, run: saveCount },
-  del: billVerbs("roomCheck", { beforeRemoval: passOn }).del,
+  del: removal("roomCheck", passOn),
 } satisfies Answers<"room_check">;
