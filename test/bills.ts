@@ -3,6 +3,7 @@ import type { GoodsBill } from "../contract/replies/loadedBills";
 import type { Db } from "../server/db/database";
 import type { Ask } from "./client";
 
+export { keptBy } from "../server/bills/head";
 export { chooser } from "../server/demo/bills";
 
 export interface Line {

@@ -1,4 +1,6 @@
-import { type BillKind, type Partner, partnerTitles } from "../../contract/bills";
+import { type BillKind, type GoodsBillKind, type Partner, partnerTitles } from "../../contract/bills";
+import { each } from "../../contract/each";
+import type { KeptFields } from "../../contract/replies/loadedBills";
 import { isNotOff, isOn, placesOf } from "../../contract/sysCfg";
 import type { Call, Fields } from "../calls/call";
 import { idOf, isTime, textOf } from "../calls/fields";
@@ -10,21 +12,24 @@ import { findBill, type BillRow, type LineRow } from "./bill";
 import { workOut, type Figures, type LineAmount } from "./figures";
 import { warehouseGrant, type GoodsBillFacts } from "./kinds";
 
-/** Kept by name and handed back as they came. */
-const delivery = ["delivery", "deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"];
-const extras: Partial<Record<BillKind, readonly string[]>> = {
-  sale: [...delivery, "saleopen", "syncDev"],
-  sor: [...delivery, "syncDev"],
-  purchase: ["invoice_open"],
+/** The kinds that keep a field as it was posted, and hand it back. */
+export const keptBy: Record<keyof KeptFields, readonly [GoodsBillKind, ...GoodsBillKind[]]> = {
+  delivery: ["sale", "sor"],
+  deliverytime: ["sale", "sor"],
+  deliveryname: ["sale", "sor"],
+  deliverymobile: ["sale", "sor"],
+  deliveryaddress: ["sale", "sor"],
+  syncDev: ["sale", "sor"],
+  saleopen: ["sale"],
+  invoice_open: ["purchase"],
 };
 
 /** As the JSON that is stored; what belongs to another kind is left out. */
-export const keptFields = (kind: BillKind, fields: Fields) =>
-  JSON.stringify(
-    Object.fromEntries(
-      (extras[kind] ?? []).filter((name) => fields[name] !== undefined).map((name) => [name, textOf(fields, name)]),
-    ),
-  );
+export function keptFields(kind: GoodsBillKind, fields: Fields) {
+  const names = Object.keys(keptBy) as (keyof KeptFields)[];
+  const posted = names.filter((name) => keptBy[name].includes(kind) && fields[name] !== undefined);
+  return JSON.stringify(each(posted, (name) => textOf(fields, name)));
+}
 
 function timeOf(fields: Fields): string {
   const time = (fields.time ?? "").trim();
@@ -96,7 +101,7 @@ function readBalance({ db, fields }: Call, saved?: BillRow): string | undefined 
 
 export function readGoodsHead(
   call: Call,
-  kind: BillKind,
+  kind: GoodsBillKind,
   facts: GoodsBillFacts,
   lines: (LineAmount & Pick<LineRow, "warehouse">)[],
   saved?: BillRow,

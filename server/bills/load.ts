@@ -85,7 +85,7 @@ export const showCommon = (db: Db, bill: BillRow) => ({
 });
 
 /** The items travel as the text that the next save posts again. */
-function expensesOf(db: Db, bill: number): Pick<GoodsBillHead, "other_cost" | "other_costJson"> {
+function expensesOf(db: Db, bill: number) {
   const items = db.all<Row & { money: string }>(
     "SELECT type, account, money, data FROM bill_expense WHERE bill = ? ORDER BY place",
     bill,
@@ -96,12 +96,19 @@ function expensesOf(db: Db, bill: number): Pick<GoodsBillHead, "other_cost" | "o
   };
 }
 
+/** With every field, also those that not each bill has: none that the contract names is forgotten. */
+export type Whole<Head> = { [Name in keyof Required<Head>]: Head[Name] };
+
 /** The head's amounts, partners and words. */
-export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillHead> {
+export function showHead(
+  db: Db,
+  bill: BillRow,
+): KeptFields & Whole<Omit<GoodsBillHead, keyof BillHead | keyof KeptFields>> {
   const { kind } = bill;
   const facts = goodsBillFacts(kind);
   const partner = facts?.partner;
   const source = sourceOf(db, bill);
+  const expenses = facts?.expenses && expensesOf(db, bill.id);
   const { total, discount, cost, actual, deposit, total_sum, money, balance, integral_val } = bill;
   return {
     ...(JSON.parse(bill.posted) as KeptFields),
@@ -122,11 +129,12 @@ export function showHead(db: Db, bill: BillRow): Omit<GoodsBillHead, keyof BillH
     depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
     agreed: source && { total: source.total, discount: source.discount },
     priceType: bill.price_type,
-    ...(facts?.expenses && expensesOf(db, bill.id)),
-    ...(kind === "sale" &&
-      ({ isBySor: source ? 1 : 0, sorNumber: source?.number ?? "" } satisfies Partial<GoodsBillHead>)),
-    ...(kind === "purchase" &&
-      ({ isByBor: source ? 1 : 0, borNumber: source?.number ?? "" } satisfies Partial<GoodsBillHead>)),
+    other_cost: expenses?.other_cost,
+    other_costJson: expenses?.other_costJson,
+    isBySor: kind === "sale" ? Number(!!source) : undefined,
+    sorNumber: kind === "sale" ? (source?.number ?? "") : undefined,
+    isByBor: kind === "purchase" ? Number(!!source) : undefined,
+    borNumber: kind === "purchase" ? (source?.number ?? "") : undefined,
     state: facts?.states && bill.state,
     is_stop: facts?.states && bill.is_stop,
     pagetype: facts?.pagetypes && { nod: bill.pagetype, name: facts.pagetypes[bill.pagetype] },

@@ -8,7 +8,7 @@ import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyBillFacts } from "./kinds";
-import { showCommon } from "./load";
+import { showCommon, type Whole } from "./load";
 import { partnerOf, storedRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
@@ -61,21 +61,22 @@ function showAccounts(db: Db, bill: number) {
 export const categoryOf = (bill: Pick<BillRow, "supplier">) =>
   partnerOf(bill) === "customer" ? { nod: 1, name: "预收抵扣应收" } : { nod: 2, name: "预付抵扣应付" };
 
-type Settled = Pick<MoneyBillHead, "cate" | "billOutList" | "billInList" | "billList" | "hjhx" | "bcys" | "hxMethod">;
-function showSettled(db: Db, kind: MoneyBillKind, bill: BillRow): Settled {
+/** What a write-off settles with what. */
+function showBothSides(db: Db, bill: BillRow) {
   const items = settledItems(db, bill);
-  const rows = items.map(({ row }) => row);
-  if (moneyBillFacts(kind).settles === "both") {
-    const side = (ofAdvances: boolean) => items.filter(({ isAdvance }) => isAdvance === ofAdvances);
-    return {
-      cate: categoryOf(bill),
-      billOutList: side(true).map(({ row }) => row),
-      billInList: side(false).map(({ row }) => row),
-    };
-  }
-  const hjhx = sumOf(rows.map((row) => row.hx_cur));
+  const side = (ofAdvances: boolean) => items.filter(({ isAdvance }) => isAdvance === ofAdvances);
   return {
-    billList: rows,
+    cate: categoryOf(bill),
+    billOutList: side(true).map(({ row }) => row),
+    billInList: side(false).map(({ row }) => row),
+  };
+}
+
+function showSettled(db: Db, bill: BillRow) {
+  const billList = settledItems(db, bill).map(({ row }) => row);
+  const hjhx = sumOf(billList.map((row) => row.hx_cur));
+  return {
+    billList,
     hjhx: hjhx.toFixed(),
     bcys: exact(bill.total).minus(hjhx).toFixed(),
     hxMethod: (JSON.parse(bill.posted) as MoneyPosted).hxMethod,
@@ -88,21 +89,27 @@ export const showPartners = (db: Db, { customer, supplier }: BillRow) => ({
 });
 
 /** A receipt, a payment, a write-off, or value that a customer stores. */
-export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow): MoneyBillHead {
+export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow): Whole<MoneyBillHead> {
   const { account, settles } = moneyBillFacts(kind);
+  const accounts = account && showAccounts(db, bill.id);
+  const settled = settles === "debts" ? showSettled(db, bill) : undefined;
+  const bothSides = settles === "both" ? showBothSides(db, bill) : undefined;
   return {
     ...showCommon(db, bill),
     ...showPartners(db, bill),
     // The application takes amounts only from a bill without a category.
-    ...(account &&
-      ({
-        ...showAccounts(db, bill.id),
-        money: bill.money,
-        discount: bill.discount,
-        total: bill.total,
-        hjhx: "0",
-        bcys: "0",
-      } satisfies Partial<MoneyBillHead>)),
-    ...(settles && showSettled(db, kind, bill)),
+    money: account && bill.money,
+    discount: account && bill.discount,
+    total: account && bill.total,
+    accountIdStr: accounts?.accountIdStr,
+    accountNameStr: accounts?.accountNameStr,
+    accountList: accounts?.accountList,
+    billList: settled?.billList,
+    hjhx: account && (settled?.hjhx ?? "0"),
+    bcys: account && (settled?.bcys ?? "0"),
+    hxMethod: settled?.hxMethod,
+    cate: bothSides?.cate,
+    billOutList: bothSides?.billOutList,
+    billInList: bothSides?.billInList,
   };
 }
