@@ -73,7 +73,10 @@ const pictures = (files: string) => {
   return { file: files, fileThumb: big[0] ? thumbOf(big[0]) : "", filesThumbArr: big.map(thumbOf), filesBigArr: big };
 };
 
-export const showCommon = (db: Db, bill: BillRow) => ({
+/** With every field, also those that not each bill has: none that the contract names is forgotten. */
+export type Whole<Head> = { [Name in keyof Required<Head>]: Head[Name] };
+
+export const showCommon = (db: Db, bill: BillRow): Whole<BillHead> => ({
   id: bill.id,
   number: bill.number,
   time: bill.time,
@@ -95,9 +98,6 @@ function expensesOf(db: Db, bill: number) {
     other_costJson: items.length ? JSON.stringify(items) : "",
   };
 }
-
-/** With every field, also those that not each bill has: none that the contract names is forgotten. */
-export type Whole<Head> = { [Name in keyof Required<Head>]: Head[Name] };
 
 /** The head's amounts, partners and words. */
 export function showHead(
