@@ -1,6 +1,7 @@
 import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
-import { rememberGoods } from "../server/goods/save";
+import { goodsKind } from "../server/goods/save";
+import { rememberRecord } from "../server/records/search";
 import { launchBrowser, phone } from "../test/browser";
 import { startShop, type Shop } from "../test/shop";
 import { report, RUNS } from "./report";
@@ -28,7 +29,7 @@ function addColours() {
     db.insert("goods_item", { goods, item: String(value), name, place });
     db.insert("goods_value", { goods, value });
   }
-  rememberGoods(db, goods);
+  rememberRecord(db, goodsKind, goods);
 }
 
 test("a drawer with a hundred items", async () => {

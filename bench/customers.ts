@@ -1,6 +1,6 @@
 import type { Db } from "../server/db/database";
 import { customer } from "../server/modules/customer";
-import { rememberRecord } from "../server/records/verbs";
+import { rememberRecord } from "../server/records/search";
 
 const places = "杭州 宁波 温州 嘉兴 湖州 绍兴 金华 衢州 舟山 台州 丽水 义乌".split(" ");
 const words = "恒 兴 丰 足 佳 美 惠 民 万 家 乐 联 华 福 满 新 利 广 源 永 盛 百 隆 达".split(" ");

@@ -1,5 +1,6 @@
 import type { Db } from "../server/db/database";
-import { rememberGoods } from "../server/goods/save";
+import { goodsKind } from "../server/goods/save";
+import { rememberRecord } from "../server/records/search";
 
 const makers = "云柔 净衣 山泉 棉语 洁净 清风 晨光 白瓷坊 星桥 海风".split(" ");
 const kinds = "抽纸 洗衣液 保温杯 毛巾 收纳箱 垃圾袋 洗洁精 玻璃杯 四件套 数据线 充电器 台灯".split(" ");
@@ -30,7 +31,7 @@ export function addGoods(db: Db, count: number) {
           db.insert("goods_value", { goods: id, value });
         });
       }
-      rememberGoods(db, id);
+      rememberRecord(db, goodsKind, id);
     }
   });
 }

@@ -11,7 +11,7 @@ import { unit } from "./modules/unit";
 import { user } from "./modules/user";
 import { warehouse } from "./modules/warehouse";
 import { recordMaker } from "./records/maker";
-import { rememberRecord } from "./records/verbs";
+import { rememberRecord } from "./records/search";
 
 /** Lists show the newest first: the most usual one is made last. */
 const units = ["米", "公斤", "斤", "双", "套", "条", "袋", "瓶", "包", "盒", "箱", "件", "个"];

@@ -2,6 +2,12 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import type { Row } from "./db/database";
+import { hits } from "./db/search";
+import { goodsKind } from "./goods/save";
+import { customer } from "./modules/customer";
+import type { SearchedKind } from "./records/kind";
+import { rememberRecord, renewSearch } from "./records/search";
 import { createServer } from "./server";
 import { readStartSettings } from "./startSettings";
 
@@ -35,6 +41,29 @@ test.each(["0", "1"])("DEMO changes nothing for a company that began with DEMO=%
   expect(next.db.all("SELECT user FROM user")).toEqual(before);
   await next.close();
 });
+
+test.each<{ kind: SearchedKind; row: Row; keyword: string }>([
+  { kind: customer, row: { name: "王记", tel: "13800001111" }, keyword: "0000111" },
+  { kind: goodsKind, row: { name: "花茶", code: "6901234567892" }, keyword: "234567892" },
+])(
+  "a $kind.table that an older program saved is found by what a keyword looks through now",
+  async ({ kind, row, keyword }) => {
+    const first = await start({ DEMO: "0" });
+    const id = first.db.insert(kind.table, row);
+    const former = { table: kind.table, search: ["number"] };
+    rememberRecord(first.db, former, id);
+    renewSearch(first.db, [former]);
+    const found = ({ db }: typeof first) => {
+      const [sql, ...values] = hits(db, kind.table, keyword);
+      return db.all(sql, ...values);
+    };
+    expect(found(first)).toEqual([]);
+    await first.close();
+    const next = await start();
+    expect(found(next)).toEqual([{ found: id }]);
+    await next.close();
+  },
+);
 
 test("a server for the whole network names addresses that open from there", async () => {
   const server = await start({ HOST: "0.0.0.0" });

@@ -1,5 +1,7 @@
 import { now } from "./calls/fields";
 import type { Db } from "./db/database";
+import { allKinds } from "./records/allKinds";
+import { renewSearch } from "./records/search";
 import { told } from "./startError";
 
 const DAY = 86_400_000;
@@ -11,6 +13,7 @@ export function tidy(db: Db) {
   try {
     db.measure();
     db.run("DELETE FROM new_token_used WHERE time < ?", now(new Date(Date.now() - FORM_LIVES)));
+    renewSearch(db, Object.values(allKinds));
   } catch (error) {
     console.error(told(error));
   }

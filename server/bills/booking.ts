@@ -12,7 +12,7 @@ import { buyingCost } from "../goods/buying";
 import { pricesOf, unitIn } from "../goods/prices";
 import { findGoods } from "../goods/store";
 import { customer } from "../modules/customer";
-import { rememberRecord } from "../records/verbs";
+import { rememberRecord } from "../records/search";
 import { Refusal } from "../refusal";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { sumOf } from "./figures";

@@ -44,16 +44,33 @@ function openIndex(db: Db, kind: string) {
   for (const { id, text, stopped } of rows) indexRow(db, kind, id, text, stopped === 1);
 }
 
-/**
- * Keeps what a keyword finds a record by; to be called at every save, also when a record is stopped or resumed.
- * The first text is its name, found by pinyin initials too.
- */
+/** The first text is a record's name, found by pinyin initials too. */
+const joined = (texts: (string | null)[]) =>
+  [initialsOf(texts[0] ?? ""), ...texts].filter(Boolean).join("\n").toLowerCase();
+
+/** Keeps what a keyword finds a record by; to be called at every save, also when a record is stopped or resumed. */
 export function remember(db: Db, kind: string, id: number, texts: (string | null)[], isStopped = false) {
   openIndex(db, kind);
-  const text = [initialsOf(texts[0] ?? ""), ...texts].filter(Boolean).join("\n").toLowerCase();
+  const text = joined(texts);
   db.run("INSERT OR REPLACE INTO search (kind, id, stopped, text) VALUES (?, ?, ?, ?)", kind, id, +isStopped, text);
   indexRow(db, kind, id, text, isStopped);
   if (sounding.includes(kind)) db.update(kind, id, { sound: soundOf(texts[0] ?? "") });
+}
+
+export interface Searched {
+  id: number;
+  texts: string[];
+  isStopped: boolean;
+}
+
+/** Keeps other texts of all records of a kind than before. One that was forgotten stays so. */
+export function rememberAll(db: Db, kind: string, records: readonly Searched[]) {
+  for (const { id, texts, isStopped } of records) {
+    db.run("UPDATE search SET text = ?, stopped = ? WHERE kind = ? AND id = ?", joined(texts), +isStopped, kind, id);
+  }
+  // Made as a whole, the index takes a fraction of the time.
+  db.run(`DROP TABLE IF EXISTS search_${kind}`);
+  openIndex(db, kind);
 }
 
 export function forget(db: Db, kind: string, id: number) {

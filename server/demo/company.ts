@@ -5,7 +5,7 @@ import { hashPassword } from "../calls/passwords";
 import { saveCompany, saveSettings } from "../company";
 import type { Db } from "../db/database";
 import { user } from "../modules/user";
-import { rememberRecord } from "../records/verbs";
+import { rememberRecord } from "../records/search";
 import { makeDemoBills } from "./bills";
 import { makeDemoGoods } from "./goods";
 import { makeDemoRecords } from "./records";

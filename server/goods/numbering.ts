@@ -1,8 +1,9 @@
 import type { Answer, Call } from "../calls/call";
 import { writeLog } from "../calls/log";
 import type { Db } from "../db/database";
+import { rememberRecord } from "../records/search";
 import { Refusal } from "../refusal";
-import { rememberGoods } from "./save";
+import { goodsKind } from "./save";
 
 /** Of the barcodes that the goods editor makes of `takeCode`. */
 export const CODE_LENGTH = 8;
@@ -73,7 +74,7 @@ export async function numberAll(call: Call, column: "number" | "code"): Promise<
     await inPieces(db, goods, ({ id }) => {
       if (column === "code") db.update("goods", id, { code: "" });
       db.update("goods", id, { [column]: column === "code" ? codeOf(id) : nextNumber() });
-      rememberGoods(db, id);
+      rememberRecord(db, goodsKind, id);
     });
   } finally {
     isNumbering = false;

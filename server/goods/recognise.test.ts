@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Ask } from "../../test/client";
 import { startServer } from "../../test/server";
-import { rememberGoods } from "./save";
+import { rememberRecord } from "../records/search";
+import { goodsKind } from "./save";
 
 interface Row {
   flag: string;
@@ -69,7 +70,7 @@ function stock(name: string, items: string[] = [], unitName = "瓶") {
       db.run("INSERT OR IGNORE INTO goods_value (goods, value) VALUES (?, ?)", goods, id);
     }
   });
-  rememberGoods(db, goods);
+  rememberRecord(db, goodsKind, goods);
 }
 
 test("colour, size and dozens mean what people mean by them", async () => {

@@ -5,9 +5,9 @@ import { isOn } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import { toUnits, fromUnits } from "../db/amount";
 import type { Db, Row } from "../db/database";
-import { remember } from "../db/search";
 import { basicsRights } from "../records/dictionary";
 import { readAll, reference, remark, textFields, type StoredKind } from "../records/kind";
+import { rememberRecord } from "../records/search";
 import { linked, saveRecord } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { forgetUntraded, offeredItems, refuseLostStock } from "./offered";
@@ -42,17 +42,10 @@ export const goodsKind: StoredKind<"goods"> = {
     imgs: (fields) =>
       textOf(fields, "imgs", { most: 4000, label: "图片" }).replaceAll(/(\/files\/[\w-]+)\.s(?=\.)/g, "$1"),
   },
-  search: [],
+  search: ["number", "spec", "data"],
+  searchMore: "SELECT goods AS id, code AS text FROM barcode",
+  stopped: "productstate",
 };
-
-/** To be called whenever a name, a code or the state has changed. */
-export function rememberGoods(db: Db, id: number) {
-  const goods = db.get<Row>("SELECT name, number, spec, data, productstate FROM goods WHERE id = ?", id);
-  if (!goods) return;
-  const codes = db.all<{ code: string }>("SELECT DISTINCT code FROM barcode WHERE goods = ?", id);
-  const texts = [goods.name, goods.number, goods.spec, goods.data, ...codes.map(({ code }) => code)];
-  remember(db, "goods", id, texts as string[], goods.productstate === 1);
-}
 
 /** What the company does not want twice, by what it is: barcodes, and names with their specification. */
 function doublesOf(db: Db, id: number | null): Map<string, string> {
@@ -122,6 +115,6 @@ export function saveGoods(call: Call, more: Row = {}): { id: number; answer: Ans
   if (fields.start_stock !== undefined) saveOpening(call, id, takenOff);
   refuseLostStock(db, id, takenOff);
   if (parts) forgetUntraded(db, id);
-  rememberGoods(db, id);
+  rememberRecord(db, goodsKind, id);
   return { id, answer };
 }

@@ -27,7 +27,7 @@ export const account: RecordKind<"account"> = {
   search: ["number", "data"],
   row: { ...own("id", "name", "number", "is_def", "is_stop"), balance: balanceOf("account", "account.id") },
   show: (row, { money }, user) => ({ ...row, balance: money(seesBalance(user) ? row.balance : "0", "free") }),
-  stops: true,
+  stopped: "is_stop",
   hasDefault: true,
   grant: "account",
   afterSave({ db, fields, user }, id) {

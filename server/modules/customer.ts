@@ -43,7 +43,7 @@ export const customer: RecordKind<"customer"> = {
     grade: "grade = ?",
     salesman: "salesman = ?",
   },
-  stops: true,
+  stopped: "is_stop",
   hasDefault: true,
   grant: "customer",
   afterSave({ db, fields }, id) {

@@ -15,11 +15,12 @@ import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, recognise, replacements } from "../goods/recognise";
 import { allReferences, dealOf, itemOf, referencePrices } from "../goods/references";
 import { goodsRow, stockAsked, unitChoice } from "../goods/rows";
-import { goodsKind, rememberGoods, saveGoods } from "../goods/save";
+import { goodsKind, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
 import { batchOf } from "../goods/serials";
 import { findGoods } from "../goods/store";
 import { labelVerbs } from "../labels/verbs";
+import { rememberRecord } from "../records/search";
 import { storedVerbs } from "../records/verbs";
 import { Refusal } from "../refusal";
 import { countableByCode, countableGoods, matchCodes } from "../stocktaking/find";
@@ -131,7 +132,7 @@ export default {
       const { goods } = findGoods(db, idOf(fields));
       const productstate = Number(fields.state === "1");
       db.update("goods", goods.id, { productstate });
-      rememberGoods(db, goods.id);
+      rememberRecord(db, goodsKind, goods.id);
       writeLog(call, `${productstate ? "停用" : "启用"}商品【${goods.name}】`);
       return { info: "操作成功" };
     },
@@ -146,7 +147,7 @@ export default {
       );
       for (const { id } of empty) {
         db.update("goods", id, { productstate: 1 });
-        rememberGoods(db, id);
+        rememberRecord(db, goodsKind, id);
       }
       writeLog(call, `停用零库存商品${empty.length}个`);
       return { info: `已停用${empty.length}个商品` };
@@ -162,7 +163,7 @@ export default {
       if (isInUse(db, goods.id)) demand(call.user, "basics_edit");
       const value = textOf(fields, "val").trim();
       db.update("goods", goods.id, { [field]: value === "暂无" ? "" : value });
-      rememberGoods(db, goods.id);
+      rememberRecord(db, goodsKind, goods.id);
       writeLog(call, `修改商品【${goods.name}】`);
       return { info: "保存成功" };
     },

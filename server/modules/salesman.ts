@@ -10,7 +10,7 @@ export const salesman: RecordKind<"salesman"> = {
   fields: { name: text, data: remark },
   search: ["data"],
   row: own("id", "name", "data"),
-  stops: true,
+  stopped: "is_stop",
 };
 
 export default {

@@ -23,7 +23,7 @@ export const supplier: RecordKind<"supplier"> = {
     ...Object.fromEntries(["name", "number", "contacts", "tel", "data"].map((name) => [name, contains(name)])),
     class: inClass("class", "supplier_class"),
   },
-  stops: true,
+  stopped: "is_stop",
   hasDefault: true,
   grant: "supplier",
   afterSave({ db, fields }, id) {

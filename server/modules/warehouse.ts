@@ -15,7 +15,7 @@ export const warehouse: RecordKind<"warehouse"> = {
   fields: { ...textFields("name", "number", "contacts", "tel", "add"), data: remark },
   search: partnerSearch,
   row: own("id", "name", "number", "tel", "is_def", "is_stop"),
-  stops: true,
+  stopped: "is_stop",
   hasDefault: true,
   grant: "warehouse",
   listGrant: ({ isDb, module }) =>

@@ -49,8 +49,23 @@ export const textFields = <Name extends string>(...names: Name[]) => readAll(nam
 /** Columns that a list shows as they are stored. */
 export const own = <Name extends string>(...names: Name[]) => each(names, (name): string => name);
 
+type TextField<Module extends RecordModule> = {
+  [Name in keyof Records[Module] & string]: Records[Module][Name] extends string ? Name : never;
+}[keyof Records[Module] & string];
+
+/** By what a keyword finds records, beside their names. A start sees that it has changed: `renewSearch`. */
+export interface SearchedKind {
+  table: string;
+  /** Columns. */
+  search: readonly string[];
+  /** SQL of further texts, each with the record's id. */
+  searchMore?: string;
+  /** The column that tells whether a record was stopped, where it can be. */
+  stopped?: "is_stop" | "productstate";
+}
+
 /** How a record is made, changed and deleted. */
-export interface StoredKind<Module extends RecordModule> {
+export interface StoredKind<Module extends RecordModule> extends SearchedKind {
   /** Named like its module. */
   table: Module;
   /** How messages and the log call it. */
@@ -61,8 +76,7 @@ export interface StoredKind<Module extends RecordModule> {
   fields: { [Name in keyof Records[Module]]: Read<Records[Module][Name] & Value> } & Record<string, Read>;
   /** Columns written when the record is made, and never again. */
   fixed?: Record<string, Read>;
-  /** What a keyword looks through beside the name. */
-  search: string[];
+  search: readonly TextField<Module>[];
   /** Users can be limited to some of its records. */
   grant?: GrantKind;
   afterSave?: (call: Call, id: number) => void;
@@ -80,8 +94,6 @@ export interface RecordKind<Module extends ListedModule> extends StoredKind<Modu
   filters?: Record<string, Filter>;
   where?: (call: Call) => Condition[];
   order?: string;
-  /** It can be stopped. */
-  stops?: true;
   /** One of them can be the default. */
   hasDefault?: true;
   /** Where some of its lists have a limit of their own. */

@@ -11,4 +11,4 @@ export const partnerTexts = [
   "email",
 ] as const;
 
-export const partnerSearch = ["number", "contacts", "tel", "data"];
+export const partnerSearch = ["number", "contacts", "tel", "data"] as const;

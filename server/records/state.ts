@@ -5,7 +5,8 @@ import { writeLog } from "../calls/log";
 import { granted } from "../calls/grants";
 import type { RecordKind } from "./kind";
 import { namesOf } from "./names";
-import { findRecord, rememberRecord } from "./verbs";
+import { rememberRecord } from "./search";
+import { findRecord } from "./verbs";
 
 /** What a new bill fills in by itself, told by `num` 1: the only record there is, else the default one. */
 export function stateOf<Of extends ListedModule>(
@@ -14,9 +15,9 @@ export function stateOf<Of extends ListedModule>(
   more: Condition[] = [],
 ): FirstChoice {
   const { db, user, fields } = call;
-  const { table, stops, grant, listGrant = () => grant } = kind;
+  const { table, stopped, grant, listGrant = () => grant } = kind;
   const limit = listGrant(fields);
-  const usable = [stops && ["is_stop = 0"], limit && granted(db, user, limit, "id"), ...more] as Condition[];
+  const usable = [stopped && [`${stopped} = 0`], limit && granted(db, user, limit, "id"), ...more] as Condition[];
   const { where, values } = joined(usable);
   const num = db.get<{ num: number }>(`SELECT count(*) AS num FROM ${table} ${where}`, ...values)?.num ?? 0;
   const isDefault: Condition = num !== 1 && ["is_def = 1"];

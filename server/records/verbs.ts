@@ -8,9 +8,10 @@ import { demandGrant, granted, grantNew } from "../calls/grants";
 import { tellers } from "../calls/tells";
 import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";
-import { forget, nameOrder, remember } from "../db/search";
+import { forget, nameOrder } from "../db/search";
 import { Refusal } from "../refusal";
 import type { RecordKind, StoredKind } from "./kind";
+import { rememberRecord } from "./search";
 
 export function linked<T>(work: () => T, message: string): T {
   try {
@@ -39,13 +40,6 @@ function rowReader<Of extends ListedModule>(call: Call, { table, row, show }: Re
     const found = db.get<RecordRows[Of]>(`SELECT ${columns.join()} FROM ${table} WHERE id = ?`, id)!;
     return show ? show(found, write, user) : found;
   };
-}
-
-export function rememberRecord<Of extends RecordModule>(db: Call["db"], { table, search }: StoredKind<Of>, id: number) {
-  const record = db.get(`SELECT * FROM ${table} WHERE id = ?`, id);
-  if (!record) return;
-  const texts = ["name", ...search].map((column) => String(record[column] ?? ""));
-  remember(db, table, id, texts, record.is_stop === 1);
 }
 
 function write<Of extends RecordModule>(call: Call, kind: StoredKind<Of>, more: Row): number {
@@ -145,7 +139,7 @@ export function recordVerbs<Of extends ListedModule>(kind: RecordKind<Of>) {
             from: table,
             where: [limit && granted(call.db, call.user, limit, `${table}.id`), ...(kind.where?.(call) ?? [])],
             filters: kind.filters,
-            stopped: kind.stops && "is_stop",
+            stopped: kind.stopped,
             search: { kind: table, id: `${table}.id` },
             sort: { free: { id: "id", name: nameOrder(table), ...("number" in kind.fields && { number: "number" }) } },
             order: kind.order ?? `${table}.id DESC`,
