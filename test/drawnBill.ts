@@ -15,6 +15,7 @@ import { putOnTop } from "./headless";
 
 // Where nothing is painted, nothing moves.
 Element.prototype.animate ??= () => ({}) as Animation;
+Element.prototype.scrollIntoView ??= () => undefined;
 
 /** A whole screen, in a page that is not painted. */
 export async function drawScreen(address: Address, query: Record<string, string> = {}) {
