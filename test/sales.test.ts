@@ -1,6 +1,22 @@
 import { expect, test } from "vitest";
 import { now } from "../server/calls/fields";
-import { address, answer, ask, hand, handed, meet, open, page, sent, shop, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  hand,
+  handed,
+  meet,
+  open,
+  page,
+  quiet,
+  sent,
+  shop,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 usePhone();
 
@@ -154,3 +170,21 @@ test("a list that was left open loads anew once a bill of its kind was saved", a
   expect(sent("/sale/lists")).toHaveLength(2);
   expect([await handed("saleRefresh"), await handed("reSaleRefresh")]).toEqual([null, 1]);
 });
+
+test.each(["0", "1"])(
+  "a list is searched on Enter, and shown whole once its box is cleared: ready-made %s",
+  async (on) => {
+    shop.saveCompany({ isCanMSearchQ: on });
+    await shop.signIn(page, "demo");
+    await open("/pagesSale/sale/lists");
+    expect(await top().locator(".van-search").count()).toBe(Number(on));
+    await top().getByPlaceholder("单号、客户、商品、备注").fill("茶");
+    await quiet();
+    expect(lastSearch()).toMatchObject({ keyword: "" });
+    await page.keyboard.press("Enter");
+    await expect.poll(lastSearch).toMatchObject({ keyword: "茶" });
+    await top().locator(".search-row .van-icon-clear").tap();
+    await expect.poll(lastSearch).toMatchObject({ keyword: "" });
+    expect(await top().getByPlaceholder("单号、客户、商品、备注").inputValue()).toBe("");
+  },
+);
