@@ -1,7 +1,9 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { BillKind } from "../../contract/bills";
+import { billKinds, type BillKind } from "../../contract/bills";
+import type { StocktakeLine } from "../../contract/stocktake";
 import { trader, type Line } from "../../test/bills";
 import type { Ask } from "../../test/client";
+import { postedCount } from "../../test/count";
 import { checkBooks } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { saveSettings } from "../company";
@@ -25,7 +27,9 @@ type Step =
   | { buy: string }
   | { set: Record<string, string> }
   | { again: number }
-  | { gone: number };
+  | { gone: number }
+  /** So many lie there. */
+  | { counted: number };
 
 interface Story {
   settings?: Record<string, string>;
@@ -109,11 +113,26 @@ const stories: Record<string, Story> = {
     ],
     costs: ["0", "50", "10"],
   },
+  "a deleted count leaves its correction to the next: a sale saved again, and once more, changes no cost": {
+    buy: "5",
+    steps: [
+      ["sale", { nums: 5, price: 8 }],
+      { buy: "7.3333" },
+      { counted: 0 },
+      ["sale", { nums: 4, price: 8 }],
+      { counted: 0 },
+      { gone: 1 },
+      { again: 0 },
+      { again: 0 },
+    ],
+    left: [],
+    costs: ["25", null, "29.33", "54.33"],
+  },
 };
 
 test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps, left, costs }) => {
   saveSettings(server.db, { auto_auditing: "1", ...settings });
-  const { post, goods: make, add, saveAgain } = trader(server.db, owner);
+  const { post, goods: make, add, saveAgain, warehouse, unit } = trader(server.db, owner);
   const goods = make({ buy });
   const there = add("warehouse");
   const bills: { id: number; kind: BillKind }[] = [];
@@ -121,7 +140,17 @@ test.each(Object.entries(stories))("%s", async (_, { settings, buy = "0", steps,
     if ("buy" in step) return server.db.update("goods", goods, step);
     if ("set" in step) return saveSettings(server.db, step.set);
     if ("gone" in step) {
-      return expect(await owner("/sale/del", { idStr: bills[step.gone]!.id })).toMatchObject({ state: "success" });
+      const { id, kind } = bills[step.gone]!;
+      const path = `/${billKinds[kind].serverModule}/del`;
+      return expect(await owner(path, { idStr: id })).toMatchObject({ state: "success" });
+    }
+    if ("counted" in step) {
+      const { info } = await owner("/goods/pdLists", { goodsId: goods, warehouse, getType: "choose" });
+      const lines = (info as StocktakeLine[]).map((line) => ({ ...line, sjNums: step.counted }));
+      const reply = await owner("/room_check/save", await postedCount(owner, lines, warehouse, unit));
+      const { id } = server.db.get<{ id: number }>("SELECT max(id) AS id FROM bill")!;
+      bills.push({ id, kind: "roomCheck" });
+      return expect(reply).toMatchObject({ state: "success" });
     }
     if ("again" in step) {
       const { id, kind } = bills[step.again]!;
@@ -166,6 +195,12 @@ test("what comes into a negative stock keeps its own price, and the difference i
     ["减少", "4.00", "20.00", "80.00"],
   ];
   expect(await told()).toEqual(rows);
+  // Such a row too many goes with the next save.
+  const { id: _, ...difference } = server.db.get<Record<string, string | number>>(
+    "SELECT * FROM book_stock WHERE goods = ? AND type = 20",
+    whole,
+  )!;
+  server.db.insert("book_stock", difference);
   await saveAgain("sale", early.id);
   expect((await told()).toSorted()).toEqual(rows.toSorted());
 });

@@ -153,27 +153,34 @@ interface Revaluation {
   cost: number;
 }
 
-/** Where a movement has its own value and the goods sold before it another one, the difference is a row beside it. */
+/**
+ * Where a movement has its own value and the goods sold before it another one, the difference is a row beside it. One
+ * row serves all movements of a line and batch: a count also has those that it took over from a deleted one.
+ */
 function writeRevaluations(db: Db, former: readonly Moved[], revaluations: readonly Revaluation[]) {
   const keyOf = ({ place, warehouse, line, batch, product_time }: Moved) =>
     [place, warehouse, line, batch, product_time].join("\n");
-  const left = new Map(former.map((row) => [keyOf(row), row]));
+  const unwritten = new Map<string, Revaluation>();
   for (const { row, cost } of revaluations) {
-    const written = left.get(keyOf(row));
-    left.delete(keyOf(row));
-    if (written?.cost === cost) continue;
-    if (written) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, written.id);
-    else {
-      const same = "goods, attr, warehouse, batch, product_time, time, module, bill, place, line";
-      db.run(
-        `INSERT INTO book_stock (${same}, type, amount, cost, total)
-         SELECT ${same}, ${moveCodes.revaluation}, 0, ?, 0 FROM book_stock WHERE id = ?`,
-        cost,
-        row.id,
-      );
-    }
+    const key = keyOf(row);
+    unwritten.set(key, { row, cost: cost + (unwritten.get(key)?.cost ?? 0) });
   }
-  for (const { id } of left.values()) db.run("DELETE FROM book_stock WHERE id = ?", id);
+  for (const written of former) {
+    const key = keyOf(written);
+    const cost = unwritten.get(key)?.cost;
+    unwritten.delete(key);
+    if (cost === undefined) db.run("DELETE FROM book_stock WHERE id = ?", written.id);
+    else if (cost !== written.cost) db.run("UPDATE book_stock SET cost = ? WHERE id = ?", cost, written.id);
+  }
+  for (const { row, cost } of unwritten.values()) {
+    const same = "goods, attr, warehouse, batch, product_time, time, module, bill, place, line";
+    db.run(
+      `INSERT INTO book_stock (${same}, type, amount, cost, total)
+       SELECT ${same}, ${moveCodes.revaluation}, 0, ?, 0 FROM book_stock WHERE id = ?`,
+      cost,
+      row.id,
+    );
+  }
 }
 
 /** What lay in each warehouse before these rows, the last of the book: the present stock less all that they moved. */

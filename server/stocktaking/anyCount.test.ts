@@ -49,7 +49,10 @@ test("people trade and count as they like, and no count books more than it found
     if (reply.state === "success") unnamed.set(bills()[0]!.id, typeof pieces === "number" ? sign * pieces : 0);
     return reply;
   }
-  const buy = () => trade(shelf.buy, of([newNumbers(1 + below(4)), 1 + below(4)]), 1);
+  const buy = () => {
+    const price = 3 + below(400) / 100;
+    return trade((pieces) => shelf.buy(pieces, { price }), of([newNumbers(1 + below(4)), 1 + below(4)]), 1);
+  };
   const sell = async () => {
     const { numbers } = await shelf.holds();
     return trade(shelf.sell, of([numbers.slice(0, 1) || 1, 1 + below(3)]), -1);
@@ -81,9 +84,19 @@ test("people trade and count as they like, and no count books more than it found
     return reply;
   }
 
+  async function saveAgain() {
+    const { id, kind } = of(bills().filter((bill) => bill.kind !== "roomCheck"));
+    const costs = () =>
+      db.all("SELECT place, type, amount, cost FROM book_stock WHERE goods = ? ORDER BY place, amount", shelf.goods);
+    const before = costs();
+    const reply = await shelf.shop.saveAgain(kind, id);
+    expect(costs(), "saved again without a change").toEqual(before);
+    return reply;
+  }
+
   const told: string[] = [];
   for (let step = 0; step < 100; step++) {
-    const act = of([buy, buy, sell, sell, takeBack, begin, count, count, undo]);
+    const act = of([buy, buy, sell, sell, takeBack, begin, count, count, undo, saveAgain]);
     const reply: { state: string; info?: unknown } = await act();
     told.push(`${act.name}: ${String(reply.info ?? "")}`);
     if (reply.state !== "success") expect(reply.info, told.join("\n")).toMatch(refusals);
