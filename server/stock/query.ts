@@ -59,6 +59,7 @@ const goodsOf = (where: Condition[] = [], items = havingItem): Scope => {
 /**
  * Goods cost the same in every batch of a place: its value is divided by what lies there, to the last place of amounts,
  * so that the batches add up to it. Elsewhere the booked cost tells it at once.
+ * A place that holds nothing, as with 5 of one batch and -5 of another, is worth nothing, and so is each of its batches.
  */
 function costOf({ db, fields }: Call, { batch, product_time }: StockSplit = {}): string {
   if (!batch && !product_time && !fields.batch) return "stock.cost";
@@ -67,7 +68,7 @@ function costOf({ db, fields }: Call, { batch, product_time }: StockSplit = {}):
     "sum(whole.amount) FILTER (WHERE (whole.batch, whole.product_time) <= (stock.batch, stock.product_time))";
   const share = (amount: string) => `round(1.0 * sum(whole.cost) * (${amount}) / sum(whole.amount) / ${least})`;
   return `ifnull((SELECT ${least} * (${share(until)} - ${share(`${until} - stock.amount`)}) FROM stock whole
-    WHERE whole.goods = stock.goods AND whole.attr = stock.attr AND whole.warehouse = stock.warehouse), stock.cost)`;
+    WHERE whole.goods = stock.goods AND whole.attr = stock.attr AND whole.warehouse = stock.warehouse), 0)`;
 }
 
 interface Asked {

@@ -56,6 +56,27 @@ test("one stock in every split: a batch costs what the goods cost there, and the
   });
 });
 
+test.each([
+  { what: "sold out", sold: ["A", "B"], left: [], all: ["0.00", "0.00"] },
+  { what: "sold from the wrong one", sold: ["A", "A"], left: ["-4.00", "4.00"], all: ["-4.00", "4.00"] },
+])("batches of a place that holds nothing are worth nothing: $what", async ({ sold, left, all }) => {
+  const goods = shop.goods({ quality_day: 30 });
+  const made = "2026-01-01";
+  const milk = (batch: string, price: number) => ({ goods, nums: 4, price, batch, product_time_str: made });
+  await shop.post("purchase", [milk("A", 5), milk("B", 8)]);
+  for (const batch of sold)
+    expect((await shop.post("sale", [milk(batch, 9)])).reply).toMatchObject({ state: "success" });
+  const told = async (disZero: number) => {
+    const fields = { name: nameOf(goods), disZero };
+    const batches = await rows("/room/lists", { ...fields, isBatch: 1, openAttr: 1 });
+    expect(batches.every(({ stockMoney }) => stockMoney === "0.00")).toBe(true);
+    const expiring = await rows("/room_expire/lists", fields);
+    return [batches.map(({ stock }) => stock), expiring.map(({ nums }) => nums)];
+  };
+  expect(await told(1)).toEqual([left, left]);
+  expect(await told(0)).toEqual([all, all]);
+});
+
 test("goods without stock are told until they are left out, and stopped ones while some are there", async () => {
   const none = shop.goods();
   const stopped = shop.goods({ productstate: 1 });
