@@ -420,6 +420,58 @@ test("the last price comes before the grade's, the grade's before the column", a
   saveSettings(server.db, { open_price_mem: "1", unit_max: "0" });
 });
 
+type InUnit = "bottle" | "carton";
+type Dealt = [kind: "sale" | "purchase", unit: InUnit, price: number, priceType?: 1 | 2];
+const sold = (unit: InUnit, price: number): Dealt => ["sale", unit, price];
+const soldAtRetail = (unit: InUnit, price: number): Dealt => ["sale", unit, price, 2];
+const bought = (unit: InUnit, price: number): Dealt => ["purchase", unit, price];
+const asksFor = {
+  sale: { type: 4, saleType: "xs" },
+  purchase: { type: 1, saleType: "" },
+  wholesaleReturn: { type: 5, saleType: "xs" },
+  retailReturn: { type: 5, saleType: "ls" },
+};
+/** Bottles are listed at 2.00 and at retail at 3.00, cartons of 24 at a price of their own, or at none. */
+test.each<[what: string, carton: string, Dealt[], keyof typeof asksFor, InUnit, last: string]>([
+  ["bottles tell no price of a cheaper carton", "40", [sold("bottle", 1.9)], "sale", "carton", ""],
+  ["a cheaper carton tells no price of its bottles", "40", [sold("carton", 34)], "sale", "bottle", ""],
+  ["nor does it when they are bought", "40", [bought("carton", 34)], "purchase", "bottle", ""],
+  ["the carton's own last price stays", "40", [sold("carton", 34), sold("bottle", 1.9)], "sale", "carton", "34"],
+  [
+    "the bottle's is found behind the carton's",
+    "40",
+    [sold("bottle", 1.9), sold("carton", 34)],
+    "sale",
+    "bottle",
+    "1.9",
+  ],
+  ["a carton at the price of its bottles", "48", [sold("bottle", 1.9)], "sale", "carton", "45.6"],
+  ["a carton without a price of its own", "0", [sold("carton", 36)], "sale", "bottle", "1.5"],
+  ["retail makes no last price", "0", [sold("bottle", 1.9), soldAtRetail("bottle", 2.8)], "sale", "bottle", "1.9"],
+  ["a wholesale return knows no retail price", "0", [soldAtRetail("bottle", 2.8)], "wholesaleReturn", "bottle", ""],
+  [
+    "a retail return gives back what was paid at retail",
+    "0",
+    [soldAtRetail("bottle", 2.8), sold("bottle", 1.9)],
+    "retailReturn",
+    "bottle",
+    "2.8",
+  ],
+])("the last price of another unit, or of retail: %s", async (_, price, deals, asked, unit, last) => {
+  const { post, goods: make, add, customer, supplier, unit: bottle } = trader(server.db, owner);
+  const goods = make({ buy: "2", sell: "2", retail: "3", open_multi_unit: 1 });
+  const units = { bottle, carton: add("unit") };
+  server.db.insert("goods_unit", { goods, slot: 1, unit: units.carton, ratio: "24" });
+  server.db.insert("goods_price", { goods, slot: 1, item: "", buy: price, sell: price });
+  for (const [kind, dealt, paid, priceType = 1] of deals) {
+    await post(kind, [{ goods, nums: 1, price: paid, unit: units[dealt] }], { priceType });
+  }
+  const person = asked === "purchase" ? supplier : customer;
+  const query = { goodsId: goods, unit: units[unit], person, ...asksFor[asked] };
+  const { info } = await owner("/goods/getAllReference", query);
+  expect(info).toMatchObject({ isLastPrice: last ? 1 : 0, choosePrice: last });
+});
+
 test("goods that come in on a bill without taxes cost their buying price without", async () => {
   const taxes = { purchase_tax_open: "1", purchase_tax_price_open: "1", purchase_tax_rate: "13" };
   saveSettings(server.db, taxes);

@@ -79,22 +79,49 @@ function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined 
   return { gradePrice: String(part), gradePriceFill: "discount", gradePriceOr: full, gradeDiscount: grade.percent };
 }
 
+/**
+ * The units whose list prices stand in the ratio of their quantities to that of `unit`: a carton that is cheaper than its
+ * bottles tells no price of one. Each is compared as a unit without a price of its own gets one, rounded.
+ */
+function comparableUnits(db: Db, stored: StoredGoods, deal: Deal, unit: GoodsUnit, item: string): GoodsUnit[] {
+  const column = listedColumn(deal.chooseType, deal.saleType);
+  const places = placesOf(readSettings(db).price_decimal_digits);
+  const priceIn = (one: GoodsUnit) => priceOf(stored, column, one, item);
+  const others = stored.units.filter((other) => {
+    if (other.id === unit.id) return false;
+    const [first, second] = other.slot < unit.slot ? [other, unit] : [unit, other];
+    const converted = exact(priceIn(first)).times(second.ratio).div(first.ratio);
+    return round(converted, places) === round(priceIn(second), places);
+  });
+  return [unit, ...others];
+}
+
 /** Prices that hold for one customer or supplier only. `item` "" is the only item where there is just one. */
 export function partnerPrices(
   db: Db,
-  { goods, items }: StoredGoods,
+  stored: StoredGoods,
   deal: Deal,
   asked: { unit: GoodsUnit; item: string; prices: Prices },
 ): PartnerPrices {
+  const { goods, items, units } = stored;
+  const { unit, prices } = asked;
   const side = sideOf(deal.chooseType);
   if (!side || !deal.person) return {};
+  const grade = side === "sale" ? gradePrice(db, deal, prices) : undefined;
+  // Retail prices are the same for everybody; what comes back was paid for, and at retail it was a retail price.
+  if (isRetail(deal) && deal.chooseType !== chooseTypes.reSale) return { grade };
   const attr = asked.item || (items.length === 1 ? items[0]!.nod : "");
-  const place = { side, party: deal.person, goods: goods.id, attr, unit: asked.unit.id } as const;
-  return {
-    // Retail prices are the same for everybody; what comes back was paid for.
-    last: isRetail(deal) && deal.chooseType !== chooseTypes.reSale ? undefined : lastPrice(db, place),
-    grade: side === "sale" ? gradePrice(db, deal, asked.prices) : undefined,
-  };
+  const last = lastPrice(db, {
+    side,
+    priceType: isRetail(deal) ? 2 : 1,
+    party: deal.person,
+    goods: goods.id,
+    attr,
+    unit,
+    comparable: comparableUnits(db, stored, deal, unit, attr),
+    baseUnit: units[0]?.id ?? noUnit.id,
+  });
+  return { last, grade };
 }
 
 /** What a new line starts from, where its partner has no price of his own. */

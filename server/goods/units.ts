@@ -23,7 +23,7 @@ export const unitsOf = (db: Db, goods: number): GoodsUnit[] =>
   );
 
 /** How many base units one `unit` of the goods holds; no unit means the base unit. */
-export function ratioOf(db: Db, goods: number, unit: number | string | null | undefined): string {
+function ratioOf(db: Db, goods: number, unit: number | string | null | undefined): string {
   const id = Number(unit) || null;
   const found = db.get<{ base: number | null; ratio: string | null }>(
     `SELECT goods.unit AS base, decimal(ratio) AS ratio FROM goods
