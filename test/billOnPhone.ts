@@ -13,6 +13,7 @@ import { feedback } from "../app/trait/feedback";
 import { handOver, seeHandBack } from "../app/trait/handBacks";
 import { postByToken } from "../app/trait/request";
 import { removeLine } from "../app/trait/logic/form/lines";
+import { payNoneOrAll } from "../app/trait/logic/form/money";
 import { lineFigures } from "../app/trait/logic/goods/figures";
 import type { BillLine } from "../contract/bills";
 import type { GoodsRow } from "../contract/replies/goods";
@@ -49,6 +50,8 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
         form: useBillForm(kind, { money, ...saleType }),
         agree: (amount: number) => money.typeActual(amount),
         due: () => Number(money.refund.actual),
+        payAll: () => void (money.refund.money = money.refund.actual),
+        paid: () => Number(money.refund.money),
       };
     }
     const money = useBillMoney(kind);
@@ -56,9 +59,11 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
       form: useBillForm(kind, { money, ...saleType }),
       agree: (amount: number) => money.typeDiscount("discount", amount),
       due: () => Number(money.figures.value.actual),
+      payAll: () => payNoneOrAll(money.given),
+      paid: () => Number(money.figures.value.money),
     };
   });
-  const { form, agree, due } = parts;
+  const { form, agree, due, payAll, paid } = parts;
   const { bill } = form;
   await vi.waitFor(() => expect(bill.state).toBe("ready"), soon);
   await settled();
@@ -67,11 +72,17 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
   return {
     bill,
     due,
+    /** What is paid or given back now. */
+    paid,
     lines: () => bill.chooseGoodsList,
     shown: () => Promise.all(bill.chooseGoodsList.map(amountShown)),
     /** Types the amount after the discount, or what is given back. */
     async agree(amount: number) {
       agree(amount);
+      await nextTick();
+    },
+    async payAll() {
+      payAll();
       await nextTick();
     },
     async count(nums: number, at = 0) {

@@ -53,6 +53,7 @@ export interface Stored {
   id: number;
   total: string;
   actual: string;
+  money: string;
 }
 export type Goods = Pick<Line, "nums" | "price"> & { inBoxes?: true; isOther?: true };
 
@@ -143,8 +144,13 @@ export async function openCompany() {
   async function save(kind: BillWithMoney, opened: BillOnPhone): Promise<Stored> {
     const shown = await opened.shown();
     const due = opened.due();
+    const paid = opened.paid();
     const number = await opened.save();
-    const stored = db.get<Stored>("SELECT id, total, actual FROM bill WHERE kind = ? AND number = ?", kind, number)!;
+    const stored = db.get<Stored>(
+      "SELECT id, total, actual, money FROM bill WHERE kind = ? AND number = ?",
+      kind,
+      number,
+    )!;
     const lines = linesOf(stored.id);
     // The cart shows them without their tax.
     expect(shown.map(Number), "the lines on the screen").toEqual(lines.map(({ total }) => Number(total)));
@@ -152,6 +158,7 @@ export async function openCompany() {
     const sum = amounts.reduce((all, amount) => add(all, amount), 0);
     expect(Number(stored.total), "the stored sum").toBe(sum);
     expect(Number(stored.actual), "what is stored as due").toBe(due);
+    expect(Number(stored.money), "what is stored as paid").toBe(paid);
 
     const paper = await printed(kind, stored.id);
     expect(paper.amounts, "the printed lines").toEqual(amounts);

@@ -27,6 +27,7 @@ const scanOther: Step = (bill, { otherCode }) => bill.scan(otherCode);
 function agree(amount: number): Step {
   return (bill) => bill.agree(amount);
 }
+const payAll: Step = (bill) => bill.payAll();
 function count(nums: number): Step {
   return (bill) => bill.count(nums);
 }
@@ -65,6 +66,7 @@ interface Story {
   since?: Settings;
   steps: (Step | typeof later)[];
   due: number;
+  paid?: number;
   /** Amount and tax of the first line. */
   line?: [total: number, tax: number];
 }
@@ -295,6 +297,20 @@ const stories: Record<string, Story> = {
     steps: [scan, countIn("box", 2, true)],
     due: 288,
   },
+  "All of 138 paid, 100 agreed, and one piece more": {
+    ways: ["new"],
+    price: 69,
+    steps: [scan, count(2), payAll, agree(100), scan],
+    due: 207,
+    paid: 100,
+  },
+  "All of 138 paid, 100 agreed another day, and one piece more": {
+    ways: ["new"],
+    price: 69,
+    steps: [scan, count(2), payAll, later, agree(100), scan],
+    due: 207,
+    paid: 100,
+  },
 };
 
 const newBills: Pick<Road, "to">[] = [{ to: "sale" }, { to: "purchase" }];
@@ -327,6 +343,7 @@ test.each(rows)("%s", async (_, story, road) => {
     else await step(bill, shop);
   }
   expect(bill.due()).toBe(story.due);
+  if (story.paid !== undefined) expect(bill.paid()).toBe(story.paid);
   const { id } = await company.save(to, bill);
   const lines = company.linesOf(id);
   for (const { total, tax, tax_total } of lines) expect(Number(tax_total ?? total)).toBe(add(total, tax));

@@ -127,7 +127,8 @@ test.each([
 });
 
 test("a saved bill keeps its deposit when its lines change, though none of the order's is left", () => {
-  const m = sale(50, { deposit: 20, depositSup: 0 });
+  const m = sale(50);
+  loadDeposit(m, 20, 0);
   expect(setSums(m, 80)).toBeUndefined();
   expect(told(m)).toMatchObject({ deposit: 20, totalSum: 60 });
 });
@@ -140,6 +141,29 @@ test("an amount that is typed digit by digit leaves what was received and taken 
   expect(told(m)).toMatchObject({ deposit: 20, money: 100, totalSum: 130 });
   setDiscount(m, "discount", 90);
   expect(told(m)).toMatchObject({ deposit: 20, money: 70 });
+});
+
+test.each<[string, (m: DueGiven) => unknown, number]>([
+  ["more goods are added", (m) => setSums(m, 207), 207],
+  ["other costs are typed", (m) => setCost(m, 50), 100],
+  ["the discount is typed as a rate", (m) => setDiscount(m, "discount_rate", 100), 138],
+])("a payment and a deposit that fell with the due stay there when %s", (_, change, actual) => {
+  const m = sale(138, { depositSup: 60 });
+  setDeposit(m, 60);
+  setMoney(m, 78);
+  for (const typed of ["5", "50"]) setDiscount(m, "discount", typed);
+  expect(told(m)).toMatchObject({ deposit: 50, money: 0 });
+  change(m);
+  expect(told(m)).toMatchObject({ actual, deposit: 50, money: 0 });
+});
+
+test("a payment that fell stays there when the customer's stored value is no longer taken", () => {
+  const m = sale(138, { isCz: true, autoBalance: true });
+  setBalance(m, 10);
+  setMoney(m, 128);
+  setDiscount(m, "discount", 100);
+  setAutoBalance(m, false);
+  expect(told(m)).toMatchObject({ actual: 100, money: 90 });
 });
 
 test("stored value is taken only when the user wants it, and never more than there is", () => {

@@ -1,7 +1,7 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
 import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
-import { atMost, isMore, loadPrice, workOut, type DueFigures, type DueGiven } from "./due";
+import { atMost, isMore, loadPrice, workOut, type DueField, type DueFigures, type DueGiven } from "./due";
 
 type Amount = string | number;
 
@@ -30,6 +30,22 @@ function cutBoth(given: DueGiven, stood: DueFigures): Told {
   return ofDeposit ?? ofMoney;
 }
 
+/**
+ * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. Gives the
+ * amounts as they stood.
+ */
+function keepFallen(given: DueGiven, stood = workOut(given)): DueFigures {
+  if (given.money !== null) given.money = stood.money;
+  if (!given.isDepositFree) given.deposit = stood.deposit;
+  return stood;
+}
+
+/** Digits of one amount belong together: what the first lets fall, the next may bring back. */
+function typeDue(given: DueGiven, field: DueField, stood?: DueFigures) {
+  if (given.dueField !== field) keepFallen(given, stood);
+  given.dueField = field;
+}
+
 /** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
 function payAnew(given: DueGiven) {
   const isSame = accSub(workOut(given).leftToPay, given.moneyFor) === 0;
@@ -43,19 +59,23 @@ function settleAnew(given: DueGiven) {
 }
 
 export function setCost(given: DueGiven, cost: Amount) {
+  typeDue(given, "cost");
   given.cost = cost;
   settleAnew(given);
 }
 
 export function setSums(given: DueGiven, total: number, added?: number): Told {
-  const stood = workOut(given);
+  const stood = keepFallen(given);
   followTotal(given, total, added);
   settleAnew(given);
   return cutBoth(given, stood);
 }
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
-  if (typeDiscount(given, field, typed)) settleAnew(given);
+  const stood = workOut(given);
+  if (!typeDiscount(given, field, typed)) return;
+  typeDue(given, field, stood);
+  settleAnew(given);
 }
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
@@ -78,6 +98,7 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
 
 export function setDeposit(given: DueGiven, typed: Amount): Told {
   const { depositSup, due } = given;
+  typeDue(given, "deposit");
   const { actual } = workOut(given);
   const isOrderLess = isMore(actual, depositSup);
   given.deposit = atMost(typed, Math.max(0, Number(isOrderLess ? depositSup : actual)));
@@ -107,7 +128,7 @@ export function setAutoComplete(given: DueGiven, on: boolean) {
 }
 
 export function setAutoBalance(given: DueGiven, on: boolean): Told {
-  const stood = workOut(given);
+  const stood = keepFallen(given);
   given.autoBalance = on;
   payAnew(given);
   return cutBoth(given, stood);
@@ -117,7 +138,7 @@ export function setAutoBalance(given: DueGiven, on: boolean): Told {
 export function setDk(given: DueGiven, typed: Amount): Told {
   if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
   if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
-  const stood = workOut(given);
+  const stood = keepFallen(given);
   given.dk = Number(typed);
   payAnew(given);
   return cutBoth(given, stood);
@@ -136,7 +157,7 @@ export function loadTaken(given: DueGiven, dk: Amount) {
 export function setBalance(given: DueGiven, balance: Amount): Told {
   const isKnown = given.isDkFree && accSub(balance, given.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
-  const stood = workOut(given);
+  const stood = keepFallen(given);
   given.dk = given.isDkFree ? null : atMost(stood.dk, Number(balance));
   given.isDkFree = true;
   given.balanceOr = balance;
@@ -146,7 +167,7 @@ export function setBalance(given: DueGiven, balance: Amount): Told {
 
 /** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
 export function renewBalance(given: DueGiven, balance: Amount): Told {
-  const stood = workOut(given);
+  const stood = keepFallen(given);
   const isTyped = accSub(stood.dk, workOut({ ...given, dk: null }).dk) !== 0;
   if (!isTyped) return setBalance(given, balance);
   given.dk = atMost(stood.dk, Number(balance));
