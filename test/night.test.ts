@@ -81,6 +81,21 @@ test.each(each)("after a night $how every new bill is one of today, and keeps it
   }
 });
 
+test.each([
+  { how: "put away", wake: () => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange"))) },
+  { how: "loaded anew", wake: () => page.reload() },
+])("a receipt that was left half done is one of the hour at which it is taken up again: $how", async ({ wake }) => {
+  const amount = top().getByPlaceholder("请输入本次实收");
+  await open(billScreen("gather"));
+  await amount.tap();
+  await amount.fill("5");
+  expect(await day()).toBe(`${lastDay} 22:00`);
+  await page.clock.setSystemTime(evening + HOUR);
+  await wake();
+  await expect.poll(day).toBe(`${lastDay} 23:00`);
+  expect(await amount.inputValue()).toBe("5");
+});
+
 test.each(each)("after a night $how home shows what was sold since", async ({ pass }) => {
   const sales = () => top().locator(".today .figure", { hasText: "销售额" }).locator(".money").innerText();
   const sell = () => trade.post("sale", [{ goods: trade.goods(), nums: 1, price: 77 }], { time: now() });

@@ -29,9 +29,6 @@ export interface HeadOptions<Kind extends BillKind> {
   firstSaleType?: () => Promise<"xs" | "ls">;
 }
 
-/** Length of a date without its time. */
-const DAY = 10;
-
 /** The parts of a draft that every bill keeps: they know nothing of goods and money. */
 const headParts = new Set(["form", "names", "pictures", "begun", "save"]);
 
@@ -81,7 +78,6 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     init,
     takeNumber,
     dateToday,
-    redate,
     set,
     preset,
     presetOnly,
@@ -137,24 +133,26 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     holdSaves(takeNumber(), screen);
   }
 
+  /** It was taken up again while its date had to stay. */
+  let isDateDue = false;
   /**
-   * On another day, a new bill is one of today, unless a person has dated it. One that may be stored stays as it was
-   * sent: only so the server knows it again.
+   * A new bill that is taken up again is one of this moment, unless a person has dated it. One that may be stored stays
+   * as it was sent: only so the server knows it again.
    */
   function redate() {
-    if (bill.isSaving() || bill.isSaved || ownSave.own.isUnanswered) return;
+    isDateDue = bill.isSaving() || bill.isSaved || ownSave.own.isUnanswered;
+    if (isDateDue) return;
     const now = getDateTime("nyrsfm");
     for (const [field, given] of Object.entries(begun)) {
-      const isOfPhone = bill.formData[field] === given;
-      if (!isOfPhone || now.startsWith(given.slice(0, DAY))) continue;
+      if (bill.formData[field] !== given) continue;
+      // Some dates are only a day.
       begun[field] = now.slice(0, given.length);
       bill.formData[field] = begun[field];
     }
   }
   onWake(redate);
-  // A new day may have begun while it was being saved.
   watch(ownSave.saving, (isRunning) => {
-    if (!isRunning) redate();
+    if (!isRunning && isDateDue) redate();
   });
 
   function takeHeader(header: LoadedHeader) {
