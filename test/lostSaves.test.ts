@@ -1,8 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { billKinds } from "../contract/bills";
+import { enter } from "../server/books/books";
 import { saveSettings } from "../server/company";
 import { trader } from "./bills";
-import { field, handheld, line, more, scan, turnOnScanner, type } from "./billWords";
+import { field, handheld, line, more, pick, scan, turnOnScanner, type } from "./billWords";
 import { forms, type TriedForm } from "./forms";
 import { checkBooks } from "./invariants";
 import {
@@ -13,6 +14,8 @@ import {
   meet,
   open,
   page,
+  quiet,
+  sent,
   shop,
   hand,
   takePhone,
@@ -116,6 +119,11 @@ const fewer = async () => {
   await line(name).locator(".cart-nums").tap();
   await line(name).locator(".number-box button").first().tap();
 };
+const settle = (amount: string, account: string) => async () => {
+  await top().getByPlaceholder(amount).fill("60");
+  await top().getByPlaceholder(account).tap();
+  await top().locator(".record").first().tap();
+};
 const basedForms = [
   {
     what: "a part delivery",
@@ -149,6 +157,22 @@ const basedForms = [
     after: "×6",
     word: "保存并审核",
   },
+  {
+    what: "a quick receipt",
+    of: "sale",
+    saved: "gather",
+    link: "/pagesFinance/gather/gatherQuick?saleId=",
+    change: settle("请输入本次实收", "请选择收款账户"),
+    after: "未结算额",
+  },
+  {
+    what: "a quick payment",
+    of: "purchase",
+    saved: "payment",
+    link: "/pagesFinance/payment/paymentQuick?purchaseId=",
+    change: settle("请输入本次实付", "请选择付款账户"),
+    after: "未结算额",
+  },
 ] as const;
 const interruptions = { "loaded anew": () => page.reload(), "opened on another visit": reopen };
 
@@ -159,7 +183,7 @@ test.each(
   const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60 });
   const link = form.link + id;
   await open(link);
-  await line(name).waitFor();
+  await top().getByText("确认结算").or(top().getByText("保存并审核")).first().waitFor();
   if ("change" in form) await form.change();
   await meet(`${billKinds[saved].serverModule}/save`, loseReply);
   await tap("word" in form ? form.word : "确认结算");
@@ -169,6 +193,24 @@ test.each(
   await hearsOfSave();
   await top().getByText(after).first().waitFor();
   expect(await page.getByText(/已有变动|已有新的修改/).count()).toBe(0);
+});
+
+test("a sale that took stored value and was stored unheard is known to the server after a reload", async () => {
+  const customer = trade.add("customer", { name: `${name}的客户` });
+  enter(shop.db, "stored", { party: customer, amount: 20, time: "2026-03-01 10:00:00", type: 0 });
+  const { id } = await trade.post("sale", [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  await open(`/pagesSale/sale/sale?bySale=1&id=${id}`);
+  await pick("客户", `${name}的客户`);
+  await top().locator(".balance .van-checkbox").tap();
+  await meet("sale/save", loseReply);
+  await tap("确认结算");
+  await told(lost);
+  await page.reload();
+  await line(name).waitFor();
+  await quiet();
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(sent("/sale/save").map(({ balance }) => balance)).toEqual(["20", "20"]);
 });
 
 test("a changed sale waits until the server can be asked what became of its save", async () => {

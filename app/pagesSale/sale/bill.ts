@@ -139,6 +139,8 @@ export function useSaleBill() {
     (state) => {
       // A sale that is taken up again knows what its customer had then.
       if (state !== "ready" || bill.isEdit || !Number(given.balanceOr)) return;
+      // One that may be stored has spent it itself, and stays as it was sent.
+      if (bill.ownSave.own.isUnanswered) return;
       lookUpCustomer(bill, false, (info) => tell(renewBalance(given, info.balance ?? 0)));
     },
   );

@@ -12,7 +12,7 @@ import type { LoadedBill } from "./source";
 
 type Value = string | number;
 
-export interface BillOptions extends HeadOptions<GoodsBillKind> {
+export interface BillOptions extends Omit<HeadOptions<GoodsBillKind>, "changesItsSource"> {
   /** After the user has changed the lines; exact sums. */
   onSums?: (sums: Sums) => void;
   /** After a customer was picked. */

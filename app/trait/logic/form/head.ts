@@ -27,6 +27,8 @@ export interface HeadOptions<Kind extends BillKind> {
   onHandBack?: () => void;
   /** What a sale starts as that is made from a bill without a sale type. */
   firstSaleType?: () => Promise<"xs" | "ls">;
+  /** Its save changes what a new bill is held against: what is still owed for the one that it settles. */
+  changesItsSource?: boolean;
 }
 
 /** The parts of a draft that every bill keeps: they know nothing of goods and money. */
@@ -212,7 +214,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   }
 
   /** Its save changes what it is loaded from: the stored bill itself, or what is left of the order that it delivers. */
-  const changesItsSource = isStored(source) || !!source.made?.saved;
+  const changesItsSource = isStored(source) || !!source.made?.saved || !!own.changesItsSource;
 
   /** Loads the bill, also anew, or starts an empty one. */
   async function init() {
