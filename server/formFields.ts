@@ -125,7 +125,7 @@ export const formFields = (module: string): Captions | undefined =>
 /** Without these a form cannot be saved: nothing else on its screen can tell them. */
 const alwaysShown: Partial<Record<string, string[]>> = {
   goods: ["name"],
-  allocation: ["towarehouse"],
+  allocation: ["warehouse", "towarehouse"],
   roomCheck: ["warehouse"],
 };
 const ofEveryBill = ["customer", "supplier", "account"];

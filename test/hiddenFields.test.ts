@@ -37,6 +37,7 @@ test.each([
   ["purchase", "供应商", "supplier"],
   ["rePurchase", "供应商", "supplier"],
   ["bor", "供应商", "supplier"],
+  ["allocation", "出库仓库", "warehouse"],
   ["allocation", "入库仓库", "warehouse"],
   ["roomCheck", "盘点仓库", "warehouse"],
 ] as const)("with all fields of %s hidden, %s can be chosen, and 字段配置 be opened", async (kind, caption, table) => {

@@ -213,7 +213,7 @@ test.each([
   ["goods", ["name"]],
   ["sale", ["customer", "account"]],
   ["purchase", ["supplier", "account"]],
-  ["allocation", ["towarehouse"]],
+  ["allocation", ["warehouse", "towarehouse"]],
   ["roomCheck", ["warehouse"]],
 ])("where everything was hidden, the form of %s still shows %j", async (module, needed) => {
   const read = async () =>
