@@ -3,6 +3,7 @@ import type { Locator } from "playwright-core";
 import { beforeAll, expect, test } from "vitest";
 import type { BillLine, TabRow } from "../contract/bills";
 import { trader } from "./bills";
+import { readWheels, wheels } from "./billWords";
 import { choosePhoto } from "./browser";
 import { checkBooks } from "./invariants";
 import { address, answer, ask, handed, knowSettings, open, page, shop, tap, told, top, usePhone } from "./phone";
@@ -322,4 +323,20 @@ test("a picked day tells what there is of it, for its item alone", async () => {
   expect(await all.textContent()).toBe(before);
   await item("小号").getByLabel("清除生产日期").tap();
   await item("小号").getByText("库存：3个", { exact: true }).waitFor({ state: "hidden" });
+});
+
+test("the wheels open at the day of the item that they were opened for", async () => {
+  shop.db.run("UPDATE goods SET quality_day = 300 WHERE name LIKE '%带轮收纳箱'");
+  await choose("带轮收纳箱", { chooseModule: "jh" });
+  const setYear = async (name: string, opensAt: number, turnTo = opensAt) => {
+    await item(name).locator(".item-pick button").first().tap();
+    await expect.poll(async () => (await readWheels()).slice(0, 4)).toBe(String(opensAt));
+    await wheels().locator(".van-picker-column").first().getByText(String(turnTo)).tap();
+    await wheels().getByText("确定").tap();
+    await wheels().waitFor({ state: "hidden" });
+  };
+  const now = new Date().getFullYear();
+  await setYear("小号", now, now - 1);
+  await setYear("中号", now);
+  await setYear("小号", now - 1);
 });

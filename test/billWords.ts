@@ -14,6 +14,14 @@ export async function type(caption: string, text: string) {
   await field(caption).blur();
 }
 
+export const wheels = () => top().getByRole("dialog", { name: "选择时间" });
+/** "20261222" for 22 December. */
+export async function readWheels() {
+  const turned = wheels().locator(".van-picker-column__item--selected");
+  await turned.first().waitFor();
+  return (await turned.allTextContents()).join("");
+}
+
 /** Picks a record from the list that the row opens. */
 export async function pick(caption: string, name: string) {
   const here = await address();

@@ -184,7 +184,8 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
 });
 
 test("goods that arrive bring new numbers, batches and dates, and keep them in another warehouse", async () => {
-  await edit(await lineOf("洁净酒精消毒湿巾"), { chooseModule: "jh", module: "" });
+  const product_time_str = "2026-01-02";
+  await edit(await lineOf("洁净酒精消毒湿巾", { product_time_str }), { chooseModule: "jh", module: "" });
   const scan = async () => {
     await choosePhoto(page, ean, () => top().getByLabel("扫描序列号").tap());
     await answer("确定");
@@ -198,8 +199,6 @@ test("goods that arrive bring new numbers, batches and dates, and keep them in a
   await field("仓库").tap();
   await top().locator(".record", { hasText: warehouses[1]!.name }).tap();
   await expect.poll(() => value("仓库")).toBe(warehouses[1]!.name);
-  const product_time_str = await value("生产日期");
-  expect(product_time_str).toMatch(/^\d{4}-\d\d-\d\d$/);
   expect(await confirmed()).toMatchObject({ serial: "6901234567892", nums: 1, batch: "B7", product_time_str });
 });
 

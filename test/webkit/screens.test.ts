@@ -1,12 +1,10 @@
 import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { pages, type Address } from "../../app/config/pages";
-import { blank, figures, stored } from "../askingScreens";
 import { launchBrowser } from "../browser";
-import { forms, type TriedForm } from "../forms";
 import { newPhone } from "../newPhone";
 import { startShop, type Shop } from "../shop";
-import { fill } from "../unansweredPhones";
+import { wayTo } from "../ways";
 import { iPhone, signIn, startWebKit, type WebKit } from "./browser";
 import { measure, show, watch, type Measured } from "./measures";
 
@@ -26,21 +24,6 @@ afterAll(async () => {
   await Promise.all([webkit?.close(), chromium?.close()]);
   await shop?.close();
 });
-
-/** What these are about, without which they lead home. */
-const about: Partial<Record<Address, string>> = {
-  "/pagesOther/share/img": "module=sale&id={sale}&isTt=0",
-  "/pagesOther/ht/ht": "module=sale&id={sale}",
-  "/pagesBase/login/confirmPc": "code=1",
-};
-
-/** The links that lead to a screen: with a record that is stored, or above the form to which it belongs. */
-function wayTo(address: Address) {
-  const form: TriedForm | undefined = (forms as Partial<Record<Address, TriedForm>>)[address];
-  if (form?.above) return [form.above, `${address}?${String(form.query)}`];
-  const known = [...stored, ...figures, ...blank].find(({ link }) => link.split("?")[0] === address);
-  return [fill(shop, known?.link ?? `${address}?${about[address] ?? ""}`)];
-}
 
 /** The same functions, run in one browser or the other. */
 interface Screens {
@@ -96,7 +79,7 @@ test("every screen opens without a fault, and looks as in Chromium", async () =>
   await Promise.all([inWebKit.watch(), inChromium.watch()]);
   const faults: string[] = [];
   for (const address of Object.keys(pages) as Address[]) {
-    const links = wayTo(address);
+    const links = wayTo(shop, address);
     await Promise.all([inWebKit.show(links), inChromium.show(links)]);
     for (const fault of await compare(inWebKit, inChromium)) faults.push(`${address}: ${fault}`);
   }

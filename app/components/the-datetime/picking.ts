@@ -44,6 +44,12 @@ export const writeDate = (parts: Parts, code: string) =>
     .map((part, index) => (index ? marks[part] : "") + write(part, parts[part]))
     .join("");
 
+/** A field whose date was confirmed as it stood keeps it whole, with the seconds that the wheels do not show. */
+export function confirmedDate(parts: Parts, code: string, held: string): string {
+  const written = writeDate(parts, code);
+  return held && writeDate(readDate(held, code), code) === written ? held : written;
+}
+
 /** The wheels as they stand for a date: its month says how many days there are. */
 export function wheelsOf(parts: Parts, code: string, { startYear, endYear }: Years) {
   const ranges: Record<Part, [number, number]> = {
