@@ -97,6 +97,41 @@ test("turning the month keeps the day, as far as the month has it", async () => 
   await expect.poll(() => field.locator("input").inputValue()).toBe("2026-02-28 09:15");
 });
 
+/** A scanner that types like a keyboard. */
+async function scan() {
+  await page.keyboard.type("6901 2345");
+  await page.keyboard.press("Enter");
+}
+test.each([
+  { opener: "提问", answer: "确定", says: "true" },
+  { opener: "提问", answer: "取消", says: "false" },
+  { opener: "通知", answer: "确定", says: "true" },
+  { opener: "选项", answer: "复制", says: "1" },
+  { opener: "日期", answer: "确定", says: "2026-01-31 09:15" },
+  { opener: "价格", tapped: "请输入价格", answer: "确定", says: "5" },
+  { opener: "加积分", tapped: "请输入备注", entry: "请输入积分", answer: "确定", says: "3 " },
+])("no scan answers $opener, only $answer does, by key too", async ({ opener, tapped, entry, answer, says }) => {
+  await page.getByText(opener, { exact: true }).tap();
+  const question = page.locator("[role=dialog]:visible, .van-action-sheet:visible");
+  if (entry) await question.getByPlaceholder(entry).fill("3");
+  if (tapped) await question.getByText(tapped, { exact: true }).tap();
+  await scan();
+  await scan();
+  expect(await told()).toEqual([]);
+  expect(await question.count()).toBe(1);
+  const isReached = () => page.evaluate((wanted) => document.activeElement!.textContent!.trim() === wanted, answer);
+  for (let keys = 0; keys < 9 && !(await isReached()); keys++) await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect.poll(told).toEqual([says]);
+});
+
+test("what is typed into a prompt's own field counts with Enter", async () => {
+  await page.locator(".van-field", { hasText: "价格" }).tap();
+  await page.keyboard.type("12.5");
+  await page.keyboard.press("Enter");
+  await expect.poll(told).toEqual(["12.5"]);
+});
+
 test("a row is dragged by its handle, and the new order is told and stays", async () => {
   const rows = page.locator("#dragCon > *");
   const from = (await rows.nth(0).locator(".dragable").boundingBox())!;
