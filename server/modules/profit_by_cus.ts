@@ -1,7 +1,7 @@
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
 import type { Answers, Call } from "../calls/call";
-import { list } from "../calls/lists";
+import { list, select } from "../calls/lists";
 import { tellers } from "../calls/tells";
 import { broughtBackColumns, type BroughtBack, type SoldFigures } from "../reports/figures";
 import { secondQuantities } from "../reports/goods";
@@ -11,16 +11,31 @@ import { sales } from "../reports/sides";
 
 type Row = SoldFigures & BroughtBack & { id: number; name: string };
 
+const sums = ["amount", "nums1", "total", "tax", "cost", "other_cost", "added"];
+
+/**
+ * Each bill as one row with its sums. The index holds the rows in this order, and only the bills are then looked up for
+ * their customers: a tenth of a year's rows.
+ */
+function movedByBill(call: Call) {
+  const { where, values } = select(call, movedRows(call, "sale", "customer"));
+  const columns = sums.map((name) => `sum(moved.${name}) AS ${name}`).join(", ");
+  const sql = `SELECT moved.bill, moved.type, ${columns} FROM book_stock moved ${where}
+    GROUP BY moved.time, moved.type, moved.bill`;
+  return { sql, values };
+}
+
 function customers(call: Call) {
   const { db } = call;
+  const moved = movedByBill(call);
   const { money, quantity, percent } = tellers(call);
   const { isEnableNums1, second } = secondQuantities(call);
   const write = sales.texts(call);
   return list(
     call,
     {
-      ...movedRows(call, "sale", "customer"),
-      from: "book_stock moved JOIN bill head ON head.id = moved.bill",
+      from: `(${moved.sql}) moved JOIN bill head ON head.id = moved.bill`,
+      joins: moved.values,
       columns: `head.customer AS id, (SELECT name FROM customer WHERE id = head.customer) AS name,
         ${sales.columns}, ${broughtBackColumns}`,
       group: "head.customer",
