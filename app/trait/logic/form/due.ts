@@ -1,7 +1,7 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accAdd, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
-import { discountOf, discountTo, noDiscount, type Discounted, type DiscountField } from "./discount";
+import { discountOf, discountTo, noDiscount, type Discounted } from "./discount";
 
 type Amount = string | number;
 
@@ -66,10 +66,7 @@ export interface DueGiven extends Priced {
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
-  /** Where the due was last typed. While it is, digit by digit, what has fallen with it may rise again. */
-  dueField: DueField | "";
 }
-export type DueField = DiscountField | "cost" | "deposit";
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   ...noPrice(),
@@ -87,7 +84,6 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   moneyFor: 0,
   isAutoComplete: false,
   integral: 0,
-  dueField: "",
 });
 
 export const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { discountFields } from "./discount";
 import { startMoney, workOut, type DueGiven } from "./due";
 import {
+  keepFallen,
   loadDeposit,
   loadMoney,
   loadTaken,
@@ -147,12 +148,14 @@ test.each<[string, (m: DueGiven) => unknown, number]>([
   ["more goods are added", (m) => setSums(m, 207), 207],
   ["other costs are typed", (m) => setCost(m, 50), 100],
   ["the discount is typed as a rate", (m) => setDiscount(m, "discount_rate", 100), 138],
+  ["its field is entered again", (m) => setDiscount(m, "discount", 138), 138],
 ])("a payment and a deposit that fell with the due stay there when %s", (_, change, actual) => {
   const m = sale(138, { depositSup: 60 });
   setDeposit(m, 60);
   setMoney(m, 78);
   for (const typed of ["5", "50"]) setDiscount(m, "discount", typed);
   expect(told(m)).toMatchObject({ deposit: 50, money: 0 });
+  keepFallen(m); // another field is entered
   change(m);
   expect(told(m)).toMatchObject({ actual, deposit: 50, money: 0 });
 });

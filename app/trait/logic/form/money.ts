@@ -1,49 +1,45 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
 import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
-import { atMost, isMore, loadPrice, workOut, type DueField, type DueFigures, type DueGiven } from "./due";
+import { atMost, isMore, loadPrice, workOut, type DueFigures, type DueGiven } from "./due";
 
 type Amount = string | number;
 
 /** What a change has to tell the user, if anything. */
 type Told = string | undefined;
 
-// What no longer fits is given up for good. The user is told so where more than that `stood` on the screen.
+// What no longer fits is given up for good, and the user is told so.
 
-function cutMoney(given: DueGiven, stood: Amount): Told {
+function cutMoney(given: DueGiven): Told {
   const { money, leftToPay } = workOut(given);
   if (given.money === null || !isMore(given.money, money)) return undefined;
   given.money = money;
-  return isMore(stood, money) ? `本次付款不可超过:${leftToPay}` : undefined;
+  return `本次付款不可超过:${leftToPay}`;
 }
 
-function cutDeposit(given: DueGiven, stood: Amount): Told {
+function cutDeposit(given: DueGiven): Told {
   const { deposit } = workOut(given);
   if (given.isDepositFree || !isMore(given.deposit, deposit)) return undefined;
   given.deposit = deposit;
-  return isMore(stood, deposit) ? `扣除定金不可超过${given.due}` : undefined;
+  return `扣除定金不可超过${given.due}`;
 }
 
-function cutBoth(given: DueGiven, stood: DueFigures): Told {
-  const ofDeposit = cutDeposit(given, stood.deposit);
-  const ofMoney = cutMoney(given, stood.money);
+function cutBoth(given: DueGiven): Told {
+  const ofDeposit = cutDeposit(given);
+  const ofMoney = cutMoney(given);
   return ofDeposit ?? ofMoney;
 }
 
 /**
- * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. Gives the
- * amounts as they stood.
+ * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. While an
+ * amount is typed digit by digit it may, so this follows when another field is entered, or anything else changes. Gives
+ * the amounts as they stand.
  */
-function keepFallen(given: DueGiven, stood = workOut(given)): DueFigures {
+export function keepFallen(given: DueGiven): DueFigures {
+  const stood = workOut(given);
   if (given.money !== null) given.money = stood.money;
   if (!given.isDepositFree) given.deposit = stood.deposit;
   return stood;
-}
-
-/** Digits of one amount belong together: what the first lets fall, the next may bring back. */
-function typeDue(given: DueGiven, field: DueField, stood?: DueFigures) {
-  if (given.dueField !== field) keepFallen(given, stood);
-  given.dueField = field;
 }
 
 /** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
@@ -59,23 +55,19 @@ function settleAnew(given: DueGiven) {
 }
 
 export function setCost(given: DueGiven, cost: Amount) {
-  typeDue(given, "cost");
   given.cost = cost;
   settleAnew(given);
 }
 
 export function setSums(given: DueGiven, total: number, added?: number): Told {
-  const stood = keepFallen(given);
+  keepFallen(given);
   followTotal(given, total, added);
   settleAnew(given);
-  return cutBoth(given, stood);
+  return cutBoth(given);
 }
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
-  const stood = workOut(given);
-  if (!typeDiscount(given, field, typed)) return;
-  typeDue(given, field, stood);
-  settleAnew(given);
+  if (typeDiscount(given, field, typed)) settleAnew(given);
 }
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
@@ -98,7 +90,6 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
 
 export function setDeposit(given: DueGiven, typed: Amount): Told {
   const { depositSup, due } = given;
-  typeDue(given, "deposit");
   const { actual } = workOut(given);
   const isOrderLess = isMore(actual, depositSup);
   given.deposit = atMost(typed, Math.max(0, Number(isOrderLess ? depositSup : actual)));
@@ -111,7 +102,7 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 export function setMoney(given: DueGiven, typed: Amount): Told {
   given.money = typed;
   given.moneyFor = workOut(given).leftToPay;
-  return cutMoney(given, typed);
+  return cutMoney(given);
 }
 
 /** Nothing while everything counts as paid by itself, else all that is left. */
@@ -128,20 +119,20 @@ export function setAutoComplete(given: DueGiven, on: boolean) {
 }
 
 export function setAutoBalance(given: DueGiven, on: boolean): Told {
-  const stood = keepFallen(given);
+  keepFallen(given);
   given.autoBalance = on;
   payAnew(given);
-  return cutBoth(given, stood);
+  return cutBoth(given);
 }
 
 /** A typed deduction; refused when it is too much. */
 export function setDk(given: DueGiven, typed: Amount): Told {
   if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
   if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
-  const stood = keepFallen(given);
+  keepFallen(given);
   given.dk = Number(typed);
   payAnew(given);
-  return cutBoth(given, stood);
+  return cutBoth(given);
 }
 
 /** What a saved bill took from its customer stays taken, though nobody knows yet what he has. */
@@ -162,7 +153,7 @@ export function setBalance(given: DueGiven, balance: Amount): Told {
   given.isDkFree = true;
   given.balanceOr = balance;
   payAnew(given);
-  return cutBoth(given, stood);
+  return cutBoth(given);
 }
 
 /** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
@@ -173,5 +164,5 @@ export function renewBalance(given: DueGiven, balance: Amount): Told {
   given.dk = atMost(stood.dk, Number(balance));
   given.balanceOr = balance;
   payAnew(given);
-  return cutBoth(given, stood);
+  return cutBoth(given);
 }
