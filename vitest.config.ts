@@ -54,6 +54,7 @@ export default defineConfig({
         test: {
           ...patient,
           name: "webkit",
+          env: { FONTCONFIG_PATH: "/etc/fonts" }, // both browsers draw with the machine's own letters
           environment: "node",
           include: ["test/webkit/*.test.ts"],
           globalSetup: "test/unpackBrowser.ts",

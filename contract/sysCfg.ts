@@ -25,7 +25,7 @@ export const features = {
   isCanMIndexDz: "1", // … and offered on the home page
   isCanMdb: "1", // the home page tells what is to be done
   isCanNewViewPro: "0", // a home page with functions of the user's own choice
-  isCanMSearchQ: "0", // lists with the phone's own search field
+  isCanMSearchQ: "0", // lists with the library's search field
   isCanRfl: "1", // the log of all money
   isCanNumberRule: "1", // rules for the numbers of bills
   isCanPrintsLabelNew: "1", // labels of goods

@@ -184,8 +184,7 @@ test("refused serial numbers lead to their picker once; another warehouse takes 
 });
 
 test("goods that arrive bring new numbers, batches and dates, and keep them in another warehouse", async () => {
-  const product_time_str = "2026-01-02";
-  await edit(await lineOf("洁净酒精消毒湿巾", { product_time_str }), { chooseModule: "jh", module: "" });
+  await edit(await lineOf("洁净酒精消毒湿巾", { product_time_str: "2026-01-02" }), { chooseModule: "jh", module: "" });
   const scan = async () => {
     await choosePhoto(page, ean, () => top().getByLabel("扫描序列号").tap());
     await answer("确定");
@@ -195,11 +194,17 @@ test("goods that arrive bring new numbers, batches and dates, and keep them in a
   await told("序列号已存在请勿重复添加");
   await field("批次").fill("B7");
   await field("生产日期").tap();
+  await top().locator(".van-picker-column").nth(2).getByText("03").tap();
   await top().locator(".van-picker__confirm").tap();
   await field("仓库").tap();
   await top().locator(".record", { hasText: warehouses[1]!.name }).tap();
   await expect.poll(() => value("仓库")).toBe(warehouses[1]!.name);
-  expect(await confirmed()).toMatchObject({ serial: "6901234567892", nums: 1, batch: "B7", product_time_str });
+  expect(await confirmed()).toMatchObject({
+    serial: "6901234567892",
+    nums: 1,
+    batch: "B7",
+    product_time_str: "2026-01-03",
+  });
 });
 
 test("a batch is picked from the stock, and the stock shown is its own", async () => {

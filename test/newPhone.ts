@@ -1,4 +1,4 @@
-import type { Browser, BrowserContextOptions, Page, Request } from "playwright-core";
+import type { Browser, BrowserContext, BrowserContextOptions, Page, Request } from "playwright-core";
 import { phone } from "./browser";
 import { noteToasts } from "./toasts";
 
@@ -6,8 +6,8 @@ import { noteToasts } from "./toasts";
  * A test taps faster than any person. The page is told that half a second has passed between two taps; only the second
  * half of a `doubleTap` follows at once.
  */
-const tapLikeAPerson = (page: Page) =>
-  page.addInitScript(() => {
+const tapLikeAPerson = (context: BrowserContext) =>
+  context.addInitScript(() => {
     const pause = 500;
     let ahead = 0;
     let before = -Infinity;
@@ -28,9 +28,9 @@ const tapLikeAPerson = (page: Page) =>
 export async function newPhone(browser: Browser, options?: BrowserContextOptions) {
   const context = await browser.newContext({ ...phone, ...options });
   context.setDefaultTimeout(60_000);
+  await tapLikeAPerson(context);
   const page = await context.newPage();
   await noteToasts(page);
-  await tapLikeAPerson(page);
   return page;
 }
 

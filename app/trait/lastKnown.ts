@@ -6,8 +6,15 @@ const PREFIX = "known:";
 
 /** What the server told this user last time: a screen begins with it, so that a late reply moves nothing under the thumb. */
 export function lastKnown<T>(name: string) {
-  const key = `${PREFIX}${getStorageSync("userId")}:${name}`;
-  return { read: () => getStorageSync<T>(key) || undefined, write: (value: T) => void setStorageSync(key, value) };
+  const user = getStorageSync("userId");
+  const key = `${PREFIX}${user}:${name}`;
+  return {
+    read: () => getStorageSync<T>(key) || undefined,
+    write(value: T) {
+      // A reply may come after its user has signed out.
+      if (getStorageSync("userId") === user) setStorageSync(key, value);
+    },
+  };
 }
 
 /** The same of what already comes with the login. */

@@ -163,7 +163,9 @@ function writeRevaluations(db: Db, former: readonly Moved[], revaluations: reado
   const unwritten = new Map<string, Revaluation>();
   for (const { row, cost } of revaluations) {
     const key = keyOf(row);
-    unwritten.set(key, { row, cost: cost + (unwritten.get(key)?.cost ?? 0) });
+    const sum = cost + (unwritten.get(key)?.cost ?? 0);
+    if (sum) unwritten.set(key, { row, cost: sum });
+    else unwritten.delete(key);
   }
   for (const written of former) {
     const key = keyOf(written);

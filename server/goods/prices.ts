@@ -81,7 +81,8 @@ function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined 
 
 /**
  * The units whose list prices stand in the ratio of their quantities to that of `unit`: a carton that is cheaper than its
- * bottles tells no price of one. Each is compared as a unit without a price of its own gets one, rounded.
+ * bottles tells no price of one. The larger
+ * one must cost what the smaller one does, times as many as it holds, rounded.
  */
 function comparableUnits(db: Db, stored: StoredGoods, deal: Deal, unit: GoodsUnit, item: string): GoodsUnit[] {
   const column = listedColumn(deal.chooseType, deal.saleType);
@@ -89,9 +90,11 @@ function comparableUnits(db: Db, stored: StoredGoods, deal: Deal, unit: GoodsUni
   const priceIn = (one: GoodsUnit) => priceOf(stored, column, one, item);
   const others = stored.units.filter((other) => {
     if (other.id === unit.id) return false;
-    const [first, second] = other.slot < unit.slot ? [other, unit] : [unit, other];
-    const converted = exact(priceIn(first)).times(second.ratio).div(first.ratio);
-    return round(converted, places) === round(priceIn(second), places);
+    const isOtherLarger = exact(other.ratio).gt(unit.ratio);
+    const smaller = isOtherLarger ? unit : other;
+    const larger = isOtherLarger ? other : unit;
+    const converted = exact(priceIn(smaller)).times(larger.ratio).div(smaller.ratio);
+    return round(converted, places) === round(priceIn(larger), places);
   });
   return [unit, ...others];
 }

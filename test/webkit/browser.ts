@@ -37,7 +37,6 @@ async function startDriver() {
     stdio: "ignore",
     env: {
       ...process.env,
-      // What the other browser brought along for itself would cut off letters here.
       DISPLAY: `:${String(number).trim()}`,
       WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: "1", // root gets no sandbox, and only our own pages are opened
     },

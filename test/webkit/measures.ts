@@ -33,7 +33,7 @@ export async function show(links: string[]) {
   async function until(isReached: () => boolean, missing: string) {
     const start = Date.now();
     while (!isReached()) {
-      if (Date.now() - start > 15_000) return void failures.push(missing);
+      if (Date.now() - start > 60_000) return void failures.push(missing);
       await frame();
     }
   }

@@ -6,9 +6,8 @@ import { runnerImport } from "vite";
 const { module } = await runnerImport("./test/webkit/programs.ts");
 const { browser, driver, display, font } = module;
 if ([browser, driver, display, font].every((file) => file && existsSync(file))) {
-  const env = { ...process.env, FONTCONFIG_PATH: "/etc/fonts" }; // both browsers draw with the machine's own letters
   const tests = "npm run build && npx vitest run --project webkit";
-  const { status } = spawnSync(tests, { shell: true, stdio: "inherit", env });
+  const { status } = spawnSync(tests, { shell: true, stdio: "inherit" });
   process.exitCode = status ?? 1;
 } else {
   console.log("Not tested in WebKit: that needs Debian's packages webkit2gtk-driver, xvfb and fonts-wqy-microhei");

@@ -80,6 +80,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
     init,
     takeNumber,
     dateToday,
+    setDate,
     set,
     preset,
     presetOnly,
@@ -129,6 +130,11 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   function dateToday(field: string, code: DateFormatCode) {
     begun[field] = getDateTime(code);
     bill.formData[field] = begun[field];
+  }
+  /** A person has dated it, perhaps as the phone had: then it stays so. */
+  function setDate(field: string, date: string) {
+    delete begun[field];
+    bill.formData[field] = date;
   }
   function startNew() {
     dateToday("time", "nyrsfm");
@@ -295,4 +301,5 @@ export type BillOnScreen = Pick<
   | "imgUpLimit"
   | "init"
   | "takeNumber"
+  | "setDate"
 >;
