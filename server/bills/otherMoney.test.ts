@@ -83,7 +83,7 @@ test("a line of expenses without an amount costs nothing, whatever it names", as
   const type = add("costtype", { type: 1 });
   const other_cost = JSON.stringify([
     { type, account: "", money: "", data: "" },
-    { type, account, money: "7.5", data: "搬运" },
+    { type, account, money: "7.509", data: "搬运" },
   ]);
   const { reply, id } = await post("sale", [{ goods: goods(), nums: 1, price: 10 }], { other_cost });
   expect(reply).toMatchObject(done);

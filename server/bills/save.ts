@@ -1,6 +1,6 @@
 import { billKinds, type BillKind, type GoodsBillKind, type MoneyBillKind, type TabRow } from "../../contract/bills";
-import { exact } from "../../contract/decimal";
-import { isOn } from "../../contract/sysCfg";
+import { cut, exact } from "../../contract/decimal";
+import { isOn, placesOf } from "../../contract/sysCfg";
 import { Change } from "../books/change";
 import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
@@ -33,6 +33,7 @@ interface Expense {
 
 function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
   const side = facts.partner === "customer" ? 1 : 2;
+  const places = placesOf(readSettings(db).price_decimal_digits);
   // The editor hands over lines without an amount, too: they cost nothing.
   const items = jsonOf<Expense[]>(fields, "other_cost", []).filter(({ money }) => toUnits(money ?? 0));
   return items.map(({ type, account, money, data = "" }, at) => {
@@ -43,7 +44,13 @@ function readExpenses({ db, user, fields }: Call, facts: GoodsBillFacts) {
       throw new Refusal("单据支出类型不正确");
     }
     demandGrant(db, user, "account", accountId);
-    return { place: at, type: typeId, account: accountId, money, data: String(data).slice(0, 200) };
+    return {
+      place: at,
+      type: typeId,
+      account: accountId,
+      money: String(cut(money, places)),
+      data: String(data).slice(0, 200),
+    };
   });
 }
 

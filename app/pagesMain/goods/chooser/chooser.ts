@@ -179,8 +179,11 @@ function chooserParts() {
     const choice = edited && findLine(edited.uuid);
     if (choice) {
       choice.isPriceTyped = true;
-      // That was the price of another unit.
-      if (edited.unit !== choice.line.unit) choice.beforeGift = undefined;
+      // Those were the prices of another unit.
+      if (edited.unit !== choice.line.unit) {
+        choice.beforeGift = undefined;
+        choice.lastPriceDay = "";
+      }
       Object.assign(choice.line, edited);
     }
     const deleted = takeBack("cartDel");

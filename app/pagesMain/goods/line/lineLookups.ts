@@ -30,13 +30,16 @@ export function useLineLookups(opening: Opening, line: BillLine) {
     isNumsFOpen.value = reply?.info.flag === 1;
   }
 
-  const lastPriceDay = ref("");
+  const dayOfLastPrice = ref("");
+  const { unit: unitThen } = line;
+  /** Another unit that is chosen since begins at a price of its own. */
+  const lastPriceDay = computed(() => (line.unit === unitThen ? dayOfLastPrice.value : ""));
   async function loadLastPrice() {
     const { goods: goodsId, unit = "", warehouse } = line;
     const query = { goodsId, unit, type: chooseType, saleType, person };
     const packdis = isPackdis && { ...(warehouse && { warehouse }), isPackdis: 1 };
     const reply = await getInfo("/goods/getAllReference", { ...query, ...packdis });
-    if (reply) lastPriceDay.value = lastPriceDayOf(reply.info, line);
+    if (reply) dayOfLastPrice.value = lastPriceDayOf(reply.info, line);
   }
 
   async function loadFields() {
