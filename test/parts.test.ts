@@ -125,10 +125,12 @@ test.each([
   await expect.poll(told).toEqual([says]);
 });
 
-test("what is typed into a prompt's own field counts with Enter", async () => {
+test("what is typed into a prompt's own field counts with 确定, not with the Enter of a scanner", async () => {
   await page.locator(".van-field", { hasText: "价格" }).tap();
   await page.keyboard.type("12.5");
   await page.keyboard.press("Enter");
+  expect(await told()).toEqual([]);
+  await page.locator(".van-dialog").getByText("确定", { exact: true }).tap();
   await expect.poll(told).toEqual(["12.5"]);
 });
 

@@ -31,6 +31,8 @@ export interface BillSums {
   /** The company's settings, as the phone remembers them and once more when they have changed. */
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;
+  /** The user turns to something else than an amount. */
+  endTyping?: () => void;
   fault?: () => string | undefined;
   /** What has to be stored as the user saw it: see `HeadFormOptions`. */
   agreed: () => (number | boolean)[];
@@ -96,11 +98,15 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
   const lineCode = () => ownCode?.() ?? bill.curModule;
   /** The lines of an order keep its code, but their codes are asked for as those of the sale. */
   const scanType = ownCode ?? (bill.curModule === "xsyd" ? saleType : undefined);
-  const { scanCode, scanCodeMain } = useScanCart(bill, {
+  const scanning = useScanCart(bill, {
     lineCode: () => scanType?.() ?? bill.curModule,
     saleType: scanType ? undefined : saleType,
     choose: chooseGoods,
   });
+  function scanCodeMain(code: string, autoRescan: boolean) {
+    money?.endTyping?.();
+    return scanning.scanCodeMain(code, autoRescan);
+  }
   usePdaScan((code) => void scanCodeMain(code, false));
 
   function record(): Params | string {
@@ -140,7 +146,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     startWith,
     choose,
     chooseGoods,
-    scanCode,
+    scanCode: scanning.scanCode,
     scanCodeMain,
     toAi: () => aiCommon(bill, saleType),
   });

@@ -66,6 +66,8 @@ export interface DueGiven extends Priced {
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
+  /** What is due is being typed, digit by digit: what has fallen with it may rise again. */
+  isTyping: boolean;
 }
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({
@@ -84,6 +86,7 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   moneyFor: 0,
   isAutoComplete: false,
   integral: 0,
+  isTyping: false,
 });
 
 export const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { discountFields } from "./discount";
 import { startMoney, workOut, type DueGiven } from "./due";
 import {
-  keepFallen,
+  endTyping,
   loadDeposit,
   loadMoney,
   loadTaken,
@@ -94,6 +94,7 @@ test("an order's deposit is taken as far as it and the due reach", () => {
   const m = sale(30, { depositSup: 20 });
   expect(setDeposit(m, 60)).toBe("扣除定金不可超过:20");
   expect(told(m)).toMatchObject({ deposit: 20, totalSum: 10 });
+  endTyping(m);
   expect(setSums(m, 12)).toBe("扣除定金不可超过本单应收");
   expect(told(m)).toMatchObject({ deposit: 12, totalSum: 0 });
   expect(setDeposit(m, 15)).toBe("扣除定金不可超过本单应收");
@@ -106,6 +107,7 @@ test("what an order gave comes back with the due, until another deposit is typed
   setSums(m, 130);
   expect(told(m)).toMatchObject({ deposit: 120, totalSum: 10 });
   setDeposit(m, 50);
+  endTyping(m);
   expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
   setSums(m, 130);
   expect(told(m)).toMatchObject({ deposit: 40, totalSum: 90 });
@@ -155,9 +157,19 @@ test.each<[string, (m: DueGiven) => unknown, number]>([
   setMoney(m, 78);
   for (const typed of ["5", "50"]) setDiscount(m, "discount", typed);
   expect(told(m)).toMatchObject({ deposit: 50, money: 0 });
-  keepFallen(m); // another field is entered
+  endTyping(m);
   change(m);
   expect(told(m)).toMatchObject({ actual, deposit: 50, money: 0 });
+});
+
+test("a reply that comes while the due is typed leaves the payment alone", () => {
+  const m = sale(138, { isCz: true });
+  setMoney(m, 138);
+  setDiscount(m, "discount", 1);
+  setBalance(m, 60);
+  setDiscount(m, "discount", 100);
+  endTyping(m);
+  expect(told(m)).toMatchObject({ actual: 100, money: 100 });
 });
 
 test("a payment that fell stays there when the customer's stored value is no longer taken", () => {

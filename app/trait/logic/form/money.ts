@@ -24,22 +24,31 @@ function cutDeposit(given: DueGiven): Told {
   return `扣除定金不可超过${given.due}`;
 }
 
+/** A reply that comes while the due is being typed cuts nothing: "1" may become "100". */
 function cutBoth(given: DueGiven): Told {
+  if (given.isTyping) return undefined;
   const ofDeposit = cutDeposit(given);
   const ofMoney = cutMoney(given);
   return ofDeposit ?? ofMoney;
 }
 
 /**
- * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. While an
- * amount is typed digit by digit it may, so this follows when another field is entered, or anything else changes. Gives
- * the amounts as they stand.
+ * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. Gives the
+ * amounts as they stand.
  */
-export function keepFallen(given: DueGiven): DueFigures {
+function keepFallen(given: DueGiven): DueFigures {
   const stood = workOut(given);
+  if (given.isTyping) return stood;
   if (given.money !== null) given.money = stood.money;
   if (!given.isDepositFree) given.deposit = stood.deposit;
   return stood;
+}
+
+/** The user turns to something else. A due below 0 cannot be saved: it is still to be put right. */
+export function endTyping(given: DueGiven) {
+  if (!given.isTyping || Number(workOut(given).actual) < 0) return;
+  given.isTyping = false;
+  keepFallen(given);
 }
 
 /** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
@@ -55,6 +64,7 @@ function settleAnew(given: DueGiven) {
 }
 
 export function setCost(given: DueGiven, cost: Amount) {
+  given.isTyping = true;
   given.cost = cost;
   settleAnew(given);
 }
@@ -67,7 +77,9 @@ export function setSums(given: DueGiven, total: number, added?: number): Told {
 }
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
-  if (typeDiscount(given, field, typed)) settleAnew(given);
+  if (!typeDiscount(given, field, typed)) return;
+  given.isTyping = true;
+  settleAnew(given);
 }
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
@@ -89,6 +101,7 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
 }
 
 export function setDeposit(given: DueGiven, typed: Amount): Told {
+  given.isTyping = true;
   const { depositSup, due } = given;
   const { actual } = workOut(given);
   const isOrderLess = isMore(actual, depositSup);
@@ -100,6 +113,7 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 }
 
 export function setMoney(given: DueGiven, typed: Amount): Told {
+  endTyping(given);
   given.money = typed;
   given.moneyFor = workOut(given).leftToPay;
   return cutMoney(given);
@@ -119,7 +133,7 @@ export function setAutoComplete(given: DueGiven, on: boolean) {
 }
 
 export function setAutoBalance(given: DueGiven, on: boolean): Told {
-  keepFallen(given);
+  endTyping(given);
   given.autoBalance = on;
   payAnew(given);
   return cutBoth(given);
@@ -129,7 +143,7 @@ export function setAutoBalance(given: DueGiven, on: boolean): Told {
 export function setDk(given: DueGiven, typed: Amount): Told {
   if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
   if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
-  keepFallen(given);
+  endTyping(given);
   given.dk = Number(typed);
   payAnew(given);
   return cutBoth(given);
