@@ -51,13 +51,15 @@ async function enter({ fields = "input, textarea", taps = "[role=switch], [role=
   }, fields);
   await quiet();
 }
-/** Everything on the screen that a person could have entered. */
-const seen = () =>
-  top().evaluate((screen) => [
+/** Everything on the screen that a person could have entered. A time that nobody has set goes on with the clock. */
+async function seen() {
+  const texts = await top().evaluate((screen) => [
     (screen as HTMLElement).innerText,
     ...[...screen.querySelectorAll<HTMLInputElement>("input:not([type=password]), textarea")].map(({ value }) => value),
     ...[...screen.querySelectorAll("[aria-checked]")].map((each) => each.getAttribute("aria-checked")),
   ]);
+  return texts.map((text) => text?.replaceAll(/(\d{4}-\d\d-\d\d) \d\d:\d\d/g, "$1"));
+}
 async function reload() {
   const entered = await seen();
   await page.reload();
