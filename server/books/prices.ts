@@ -26,7 +26,6 @@ interface Asked {
 export function lastPrice(db: Db, asked: Asked): { price: string; day: string } | undefined {
   const { side, priceType, party, goods, attr, unit, comparable, baseUnit } = asked;
   const settings = readSettings(db);
-  if (settings.open_price_mem !== "1") return undefined;
   const isWithTax = settings[side === "sale" ? "tax_price_open" : "purchase_tax_price_open"] === "1";
   const found = db.get<{ dealt: number; price: string; nums: string; base: string; time: string }>(
     `SELECT ifnull(line.unit, ?) AS dealt,

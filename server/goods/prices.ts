@@ -81,8 +81,7 @@ function gradePrice(db: Db, deal: Deal, prices: Prices): GradePrice | undefined 
 
 /**
  * The units whose list prices stand in the ratio of their quantities to that of `unit`: a carton that is cheaper than its
- * bottles tells no price of one. The larger
- * one must cost what the smaller one does, times as many as it holds, rounded.
+ * bottles tells no price of one. The larger one must cost as much as the smaller ones that it holds, rounded.
  */
 function comparableUnits(db: Db, stored: StoredGoods, deal: Deal, unit: GoodsUnit, item: string): GoodsUnit[] {
   const column = listedColumn(deal.chooseType, deal.saleType);
@@ -113,6 +112,7 @@ export function partnerPrices(
   const grade = side === "sale" ? gradePrice(db, deal, prices) : undefined;
   // Retail prices are the same for everybody; what comes back was paid for, and at retail it was a retail price.
   if (isRetail(deal) && deal.chooseType !== chooseTypes.reSale) return { grade };
+  if (readSettings(db).open_price_mem !== "1") return { grade };
   const attr = asked.item || (items.length === 1 ? items[0]!.nod : "");
   const last = lastPrice(db, {
     side,

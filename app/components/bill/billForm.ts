@@ -103,6 +103,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     saleType: scanType ? undefined : saleType,
     choose: chooseGoods,
   });
+  /** Whoever scans has typed his amounts to the end. */
   function scanCodeMain(code: string, autoRescan: boolean) {
     money?.endTyping?.();
     return scanning.scanCodeMain(code, autoRescan);
