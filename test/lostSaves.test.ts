@@ -213,6 +213,24 @@ test("a sale that took stored value and was stored unheard is known to the serve
   expect(sent("/sale/save").map(({ balance }) => balance)).toEqual(["20", "20"]);
 });
 
+test("who approves after his own save was stored unheard sees what is stored, and hears of no others", async () => {
+  saveSettings(shop.db, { auto_auditing: "0" });
+  const { id } = await trade.post("sale", [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await more(name);
+  await meet("sale/save", loseReply);
+  await tap("保存");
+  await told(lost);
+  await tap("审核");
+  await answer("确定");
+  await hearsOfSave();
+  await line(name).getByText("×6").waitFor();
+  await tap("审核");
+  await answer("确定");
+  await told("审核成功");
+  saveSettings(shop.db, { auto_auditing: "1" });
+});
+
 test("a changed sale waits until the server can be asked what became of its save", async () => {
   const { id } = await trade.post("sale", [{ goods, nums: 5, price: 12 }], { actual: 60 });
   const link = `/pagesSale/sale/sale?id=${id}`;

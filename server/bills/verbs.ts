@@ -31,6 +31,9 @@ function approve(call: Call, kind: BillKind): Answer {
       throw new Refusal(approved ? "单据已审核" : "单据未审核", { code: "doneBefore" });
     }
   }
+  // Whoever approves has seen this bill, perhaps before somebody else changed it.
+  const isSeen = !fields.version || bills.every(({ version }) => fields.version === String(version));
+  if (direction === "z" && !isSeen) throw new Refusal("资料已被他人修改，请重新打开", { code: "doneBefore" });
   if (direction === "f") release(call, change, bills, "reverse");
   for (const bill of bills) {
     if (direction === "z") {

@@ -294,6 +294,7 @@ export type BillOnScreen = Pick<
   | "isEdit"
   | "isSaved"
   | "isChanged"
+  | "ownSave"
   | "moreShow"
   | "pictures"
   | "isCanUpMoreImg"

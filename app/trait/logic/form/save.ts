@@ -7,6 +7,7 @@ import { endDraft } from "../../drafts";
 import { _alert, _cfm, _err, _errRoot, _suc } from "../../feedback";
 import { firstFault, refuse, type Rules } from "../../formSubmit";
 import { handOver, leaveWord, tellBelow } from "../../handBacks";
+import { askIsStored, tellIsStored } from "../../lostSaves";
 import { jump } from "../../navigation";
 import { postByToken, type Params } from "../../request";
 import type { BillOnScreen } from "./head";
@@ -168,7 +169,8 @@ export async function changeState(bill: BillOnScreen, verb: string, params: Para
 }
 
 async function audit(bill: BillOnScreen, direction: "z" | "f", agreed = ""): Promise<void> {
-  const params = { idStr: bill.formData.id, direction, ...agreement(agreed) };
+  const { id, version } = bill.formData;
+  const params = { idStr: id, version, direction, ...agreement(agreed) };
   const message = await changeState(bill, "auditing", params, direction === "z" ? "审核成功" : "反审核成功");
   if (message === undefined) return;
   if (isLinked(message)) {
@@ -176,9 +178,19 @@ async function audit(bill: BillOnScreen, direction: "z" | "f", agreed = ""): Pro
   } else _err(message);
 }
 
+/** The reply to his own save was lost: he sees what is stored before he approves it, and hears of no others. */
+async function showLostSave(bill: BillOnScreen): Promise<boolean> {
+  const { own, again } = bill.ownSave;
+  if (!own.isUnanswered || !(await askIsStored(own))) return false;
+  await tellIsStored();
+  again();
+  await bill.init();
+  return true;
+}
+
 async function auditCommon(bill: BillOnScreen, direction: "z" | "f", question: string) {
   if (!mayDo(bill.kind, "auditing")) _errRoot();
-  else if (await cfmState(bill, question)) await audit(bill, direction);
+  else if ((await cfmState(bill, question)) && !(await showLostSave(bill))) await audit(bill, direction);
 }
 export const exaCommon = (bill: BillOnScreen) => auditCommon(bill, "z", "确定进行审核操作吗?");
 export const reverseExaCommon = (bill: BillOnScreen) => auditCommon(bill, "f", "确定进行反审核操作吗?");
