@@ -36,11 +36,13 @@ beforeEach(() => {
 });
 
 test.each<[BillKind, ListedBill, string]>([
-  ["sale", bill(0, 0), "收款"],
+  ["sale", bill(0, 0), ""],
+  ["sale", bill(1, 0), "收款 打印"],
   ["sale", bill(1, 1), "收款 打印"],
   ["sale", bill(1, 2), "打印"],
   ["sale", bill(0, 3), ""],
   ["reSale", bill(1, 0), "打印"],
+  ["purchase", bill(0, 0), ""],
   ["purchase", bill(1, 0), "付款 打印"],
   ["rePurchase", bill(1, 0), ""],
   ["sor", bill(1, undefined, 1), "转销售 转销售记录"],

@@ -32,7 +32,8 @@ interface Step {
   to: (id: string | number) => [Address, QueryValues];
 }
 
-const isOwed = ({ billtype }: ListedBill) => billtype?.nod === 0 || billtype?.nod === 1;
+/** Nothing is owed before the bill is approved: a receipt for it could not be saved. */
+const isOwed = (row: ListedBill) => isApproved(row) && (row.billtype?.nod === 0 || row.billtype?.nod === 1);
 /** A delivered order has nothing left to convert. */
 const isConvertible = (row: ListedBill) => isApproved(row) && row.state !== 2;
 
