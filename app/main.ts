@@ -12,7 +12,7 @@ import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
 import { dropUnclaimed } from "./trait/handBacks";
-import { fetchRights, hasRights } from "./trait/logic/global/rights";
+import { fetchRights, hasRights, renewRights } from "./trait/logic/global/rights";
 import { isCanNewViewPro } from "./trait/logic/global/sysCfg";
 import { setTabBarItem } from "./trait/navigation";
 import { _errNet } from "./trait/postFeedback";
@@ -61,5 +61,10 @@ void stack
         void loadAhead();
       }
     },
+    // An installed application lies in the background for days and is seldom started anew.
+    woken: () => void renewRights(),
   })
-  .then(() => performance.mark("first-screen"));
+  .then(() => {
+    performance.mark("first-screen");
+    void renewRights();
+  });

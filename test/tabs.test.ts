@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import { address, page, sent, shop, stored, told, top, usePhone, knowSettings } from "./phone";
+import type { RightCode } from "../contract/rights";
+import { address, ask, page, sent, shop, stored, told, top, usePhone, knowSettings } from "./phone";
 
 usePhone();
 
@@ -45,6 +46,27 @@ test("figures of the month are fresh at every show, and gates follow the rights 
   await expect.poll(figures).toEqual(["本月毛利￥0.00", "本月销售额￥486230.50"]);
   expect(await top().locator(".menu-open").count()).toBe(0);
   await expect.poll(() => sent("/profit_by_goods/count").length).toBe(2);
+});
+
+test("what the boss gives and takes shows in menus that stand open, once the phone is opened or taken up again", async () => {
+  const { id, user } = await shop.hire(["sale_form", "sale_add", "resale_form"]);
+  const decide = (...codes: RightCode[]) =>
+    ask("/root/set_root", { id, arr: JSON.stringify(codes.map((name) => ({ name, info: "1" }))) });
+  const rows = () => top().locator(".menu-caption").allTextContents();
+  await shop.signIn(page, user);
+  await openTab("销售");
+  await expect.poll(rows).toEqual(["销售", "销售退货"]);
+
+  await decide("sale_form", "customer_form");
+  await page.reload();
+  await expect.poll(rows).toEqual(["销售", "客户列表"]);
+  expect(await top().getByLabel("新增销售").count()).toBe(0);
+
+  await decide("resale_form");
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await expect.poll(rows).toEqual(["销售退货"]);
+  expect(await address()).toBe(tabs.销售);
 });
 
 test("the tabs follow the company's layout at the next show of the home page", async () => {

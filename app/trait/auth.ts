@@ -1,12 +1,14 @@
 import type { BillKind } from "@contract/bills";
 import { billRight, type BillAction } from "@contract/billRights";
+import type { Replies } from "@contract/replies";
 import { isAllowed, type RightCode } from "@contract/rights";
+import { shallowRef } from "vue";
 import { authRoutes } from "@/config/routes";
 import { stack } from "@/platform/screens";
 import { suspendDrafts } from "./drafts";
 import { closeFeedback } from "./feedback";
 import { jump } from "./navigation";
-import { getStorageSync } from "./storage";
+import { getStorageSync, setStorageSync } from "./storage";
 
 export const isLogin = () => getStorageSync("token") !== false;
 
@@ -34,9 +36,19 @@ export const isOwner = () => Number(getStorageSync("userType")) === 1;
 /** Two codes hide prices from whoever holds them; all others grant something. */
 const hidesPrices = (code: RightCode) => code === "purchase_price" || code === "sale_price";
 
+type RootList = Replies["/app/getRoot"]["rootList"];
+
+const lastRights = shallowRef("");
+/** Whatever goes by them is drawn again once they are others, also on screens that stay open. */
+export function storeRights(rootList: RootList) {
+  setStorageSync("rootList", rootList);
+  lastRights.value = JSON.stringify(rootList);
+}
+
 export function checkRoot(code: RightCode): boolean {
   if (isOwner()) return !hidesPrices(code);
-  const rootList = getStorageSync<{ name: string }[]>("rootList");
+  void lastRights.value;
+  const rootList = getStorageSync<RootList>("rootList");
   return !!rootList && rootList.some(({ name }) => name === code);
 }
 

@@ -35,6 +35,8 @@ interface StackOptions {
   frontmost?: () => unknown;
   /** Told when a screen comes to the top. */
   shown?: (entry: Entry) => void;
+  /** Told when the phone is taken in hand again, or a new day begins. */
+  woken?: () => void;
 }
 
 interface HistoryState {
@@ -114,7 +116,10 @@ function createStack() {
   const historyId = () => historyTrail()?.at(-1)?.id;
   /** Offers Back to what is open: a question, a popup, an unsaved form. true when it was taken: the screen stays. */
   const offerBack = () => options.closeOverlay?.() || fire(top(), "back");
-  const wake = () => new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
+  function wake() {
+    new Set([...view.tabs, ...view.screens]).forEach((entry) => fire(entry, "wake"));
+    options.woken?.();
+  }
 
   /** One change at a time: the browser's history answers later, so what is asked meanwhile waits here. */
   const inTurn = createTurns();
