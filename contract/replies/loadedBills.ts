@@ -47,6 +47,8 @@ export interface GoodsBillHead extends BillHead, KeptFields {
   deposit: Amount;
   /** The most that it may take of its order's deposit. */
   depositSup?: Amount;
+  /** What it takes of that while nobody has typed another amount. */
+  depositFree?: Amount;
   total_sum: Amount;
   money: Amount;
   balance: Amount;
@@ -80,6 +82,8 @@ export interface GoodsBill {
   totalPrice1?: Amount;
   /** Between which warehouses goods move. */
   warehouseInfo?: { info: Named | null; toInfo: Named | null };
+  /** Of a new bill: others made from the same one wait for approval, and would leave none of these goods. */
+  othersWait?: boolean;
   /** Opens its public view; "" for who may not share it. */
   shareStr: string;
 }

@@ -19,7 +19,7 @@ import { amountOf, sumOf, totalOf } from "./figures";
 import { keptFields } from "./head";
 import { goodsBillFacts, type GoodsBillFacts } from "./kinds";
 import { addedTo, approval, originOf, showCommon, showHead, showLine, showLines } from "./load";
-import { depositLeft, isOrder, takenOf } from "./orders";
+import { isOrder, leftOf, offerOf } from "./orders";
 import { pointsFor } from "./points";
 import { addingUp } from "./taken";
 
@@ -38,6 +38,8 @@ interface Making {
   facts: GoodsBillFacts;
   /** The prices of goods that it takes in place of the source's. */
   column?: PriceName;
+  /** Where it delivers or returns the goods of the source: what others have left. Other bills only look like it. */
+  offer?: ReturnType<typeof offerOf>;
 }
 
 /** A line of the source, as far as it goes on: `done` has gone elsewhere, `left` are the amounts of the rest. */
@@ -138,19 +140,16 @@ function stillThere({ db, places }: Making, open: Open): Open {
   };
 }
 
-/** Such a bill delivers or returns the goods of the source; others only look like it. */
-const takesFrom = ({ facts, source }: Making) => facts.source?.kind === source.kind;
-
 /** The lines that a new bill begins with. Serial numbers go on with their pieces, not to a copy. */
 function openLines(making: Making): Open[] {
-  const { db, source, facts } = making;
+  const { db, source, facts, offer } = making;
   const isFromStock = goodsBillFacts(source.kind)?.goods === "in" && facts.goods === "out";
-  const lines = takesFrom(making)
-    ? takenOf(db, source)
-    : linesOf(db, source.id).map((line) => {
-        const { total, tax, tax_total } = line;
-        return { line, done: "0", serial: isFromStock ? line.serial : "", left: { total, tax, tax_total } };
-      });
+  const lines =
+    offer?.lines ??
+    linesOf(db, source.id).map((line) => {
+      const { total, tax, tax_total } = line;
+      return { line, done: "0", serial: isFromStock ? line.serial : "", left: { total, tax, tax_total } };
+    });
   return isFromStock ? lines.map((line) => stillThere(making, line)) : lines;
 }
 
@@ -158,12 +157,9 @@ function openLines(making: Making): Open[] {
  * The amount after discount, in the source's proportion. Bills that kept to it may have taken a cent more or less than
  * their share: the last one gets what they left. Goods that were added to them have no part in it.
  */
-function proportion(making: Making, total: string): string {
-  const { db, source, places } = making;
+function proportion({ db, source, places, offer }: Making, total: string): string {
   if (exact(source.total).eq(0)) return total;
-  const made = takesFrom(making)
-    ? db.all<BillRow>("SELECT id, source, total, discount FROM bill WHERE source = ? AND approved = 1", source.id)
-    : [];
+  const made = offer?.bills ?? [];
   // Everything is told times the source's total, and divided by it at the end: a quotient would lose a cent.
   const centForEach = exact(source.total)
     .abs()
@@ -180,26 +176,19 @@ function proportion(making: Making, total: string): string {
   return String(cut(after, places));
 }
 
-/** What earlier bills from the order have left of its further costs. */
-function costLeft(db: Db, order: BillRow): string {
-  const taken = db.all<{ cost: string }>("SELECT cost FROM bill WHERE source = ? AND approved = 1", order.id);
-  const left = exact(order.cost).minus(sumOf(taken.map(({ cost }) => cost)));
-  return left.gt(0) ? left.toFixed() : "0";
-}
-
 /** The further costs of the new bill: what its order has left of them, or those of the bill that it copies. */
-function costOf({ db, source, kind }: Making): string {
-  if (isOrder(source.kind)) return costLeft(db, source);
+function costOf({ source, kind, offer }: Making): string {
+  if (offer && isOrder(source.kind)) return leftOf(source, "cost", offer.bills);
   return kind === source.kind ? source.cost : "0";
 }
 
 function newFigures(making: Making, lines: LineRow[]) {
-  const { db, cfg, places, source, facts, column } = making;
+  const { cfg, places, source, facts, column, offer } = making;
   const total = String(cut(sumOf(lines.map(amountOf)), places));
   const discount = column ? total : proportion(making, total);
   const cost = costOf(making);
   const actual = facts.due === "typed" ? discount : exact(discount).plus(cost).toFixed();
-  const left = isOrder(source.kind) ? depositLeft(db, source) : "0";
+  const left = offer && isOrder(source.kind) ? leftOf(source, "deposit", offer.bills) : "0";
   const deposit = exact(left).gt(actual) ? actual : left;
   const total_sum = exact(actual).minus(deposit).toFixed();
   const isPaid = isOn(facts.partner === "customer" ? cfg.auto_complete_sale : cfg.auto_complete_purchase);
@@ -220,8 +209,9 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
   const facts = goodsBillFacts(to);
   const cfg: SysCfg = sysCfg(db);
   const places = placesOf(cfg.price_decimal_digits);
-  const making: Making = { db, cfg, places, source, kind: to, facts, column: column?.(call) };
-  const isTaken = takesFrom(making);
+  const isTaken = facts.source?.kind === from;
+  const offer = isTaken ? offerOf(db, source) : undefined;
+  const making: Making = { db, cfg, places, source, kind: to, facts, column: column?.(call), offer };
   if (isTaken && !source.approved) throw new Refusal("单据未审核");
   if (isTaken && source.is_stop) throw new Refusal("单据已终止");
   const lines = openLines(making)
@@ -256,6 +246,7 @@ export function convert(call: Call, { from, to, field, column }: Conversion): { 
     info: {
       class: { ...common, id: "", type: approval(0), ...showHead(db, bill) },
       ...showLines(shown),
+      othersWait: offer?.othersWait,
       shareStr: "",
     },
   };

@@ -34,7 +34,7 @@ const amounts = [
 function coverBill<T extends ReturnType<typeof loadGoodsBill>>({ user }: Call, kind: GoodsBillKind, loaded: T): T {
   const side = priceSide(kind);
   if (seesPrice(user, side)) return loaded;
-  const names = kind === "bor" ? amounts : [...amounts, "deposit", "depositSup"];
+  const names = kind === "bor" ? amounts : [...amounts, "deposit", "depositSup", "depositFree"];
   const covered = coverPrices(user, loaded, { cost: [], sale: [], [side]: names });
   return { ...covered, class: { ...covered.class, other_costJson: "" } };
 }

@@ -11,7 +11,7 @@ import { named } from "../records/names";
 import { linesOf, type BillRow, type LineRow } from "./bill";
 import { amountOf, sumOf } from "./figures";
 import { goodsBillFacts } from "./kinds";
-import { depositOpen, sourceOf, takenOf } from "./orders";
+import { depositFree, depositOpen, offerOf, sourceOf } from "./orders";
 import { itemKey } from "./taken";
 
 export const approval = (approved: number) => ({ nod: approved, name: approved ? "已审核" : "未审核" });
@@ -127,6 +127,7 @@ export function showHead(
     balance,
     integral_val,
     depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
+    depositFree: facts?.due === "worked" ? depositFree(db, bill) : undefined,
     agreed: source && { total: source.total, discount: source.discount },
     priceType: bill.price_type,
     other_cost: expenses?.other_cost,
@@ -161,7 +162,7 @@ type Made = Pick<BillRow, "id" | "source">;
 
 /** What a bill's source had left when the bill was made. */
 const leftFor = (db: Db, { id, source }: Made): LineRow[] =>
-  source ? takenOf(db, { id: source }, id).map(({ line, left }) => ({ ...line, ...left })) : [];
+  source ? offerOf(db, { id: source }, id).lines.map(({ line, left }) => ({ ...line, ...left })) : [];
 
 /** What goods of a saved bill cost that its source had not left for it. */
 export function addedTo(db: Db, bill: Made, places: number): number {

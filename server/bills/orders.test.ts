@@ -4,6 +4,7 @@ import type { Ask } from "../../test/client";
 import { checkBooks, pictureOf } from "../../test/invariants";
 import { startServer } from "../../test/server";
 import { balance } from "../books/books";
+import { firstCodes } from "../calls/rights";
 import { saveSettings } from "../company";
 
 let server: Awaited<ReturnType<typeof startServer>>;
@@ -96,6 +97,43 @@ test.each(sides)("a $order is delivered in two parts; list, lines, log, bills an
   expect([paid(), owed()]).toEqual([0, "0"]);
   expect((await pictureOf(server.db, owner)).stock).toEqual(before.stock);
 });
+
+test.each(sides)(
+  "two people deliver a $order before anybody approves: each is offered what the other left",
+  async (side) => {
+    const { order, bill, convert, idKey, partner } = side;
+    const shop = trader(server.db, owner);
+    const goods = shop.goods();
+    const agreed = { discount: 110, cost: 6, deposit: 80 };
+    const { id: source } = await shop.post(order, [{ goods, nums: 10, price: 12 }], agreed);
+    saveSettings(server.db, { auto_auditing: "0" });
+    const colleague = await server.hire(firstCodes("admin"));
+    const next = async () => (await colleague.call(convert, { method: "add", [idKey]: source })).info;
+    const deliver = (nums: number, more: object) => shop.post(bill, [{ goods, nums, price: 12 }], { source, ...more });
+    const ordered = async () => (await owner(`/${order}/lists`, { [partner]: shop[partner] })).info;
+
+    const first = await deliver(4, { discount: 44, cost: 6, deposit: 50 });
+    expect(await next()).toMatchObject({
+      class: { total: "72", discount: "66", cost: "0", actual: "66", deposit: "30", depositSup: "80" },
+      chooseList: [{ nums: "6" }],
+      othersWait: false,
+    });
+    // Nothing has moved yet.
+    expect(await ordered()).toMatchObject([{ state: 0, nums_not: "10.00" }]);
+    const second = await deliver(6, { discount: 66, deposit: 30 });
+    expect(await next()).toMatchObject({
+      class: { discount: "110", cost: "6", deposit: "80" },
+      chooseList: [{ nums: "10" }],
+      othersWait: true,
+    });
+
+    expect(await shop.audit(bill, first.id, "z")).toMatchObject(done);
+    expect(await next()).toMatchObject({ class: { deposit: "30" }, chooseList: [{ nums: "6" }], othersWait: true });
+    expect(await shop.audit(bill, second.id, "z")).toMatchObject(done);
+    expect(await ordered()).toMatchObject([{ state: 2, nums_not: "0.00" }]);
+    expect(await next()).toBe("没有可转的商品");
+  },
+);
 
 test.each(sides)("bills made from a $order keep its partner and hold it fast, also as drafts", async (side) => {
   const { order, bill, partner, log } = side;

@@ -14,15 +14,26 @@ import { divideTaken, itemKey } from "./taken";
 
 export const isOrder = (kind: BillKind) => goodsBillFacts(kind)?.goods === "ordered";
 
-/** The lines of bills in force that were made from this one; only of those before another bill, where it is named. */
-const linesTaken = (db: Db, source: number, before = Infinity) =>
+/** Which bills count that were made from another one. */
+interface Made {
+  /** Those that wait for approval, too. */
+  withDrafts: boolean;
+  /** Only those that were there before this bill. */
+  before: number;
+}
+const inForce: Made = { withDrafts: false, before: Infinity };
+
+const isMade = "source = ? AND approved >= ? AND bill.id < ?";
+const madeFrom = (source: number, { withDrafts, before }: Made) => [source, withDrafts ? 0 : 1, before] as const;
+
+/** The lines of bills that were made from this one; what has gone comes first. */
+const linesTaken = (db: Db, source: number, made: Made) =>
   seeLines(
     db,
     db.all<LineRow>(
-      `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE source = ? AND approved = 1 AND bill.id < ?
-       ORDER BY bill.place, line.place`,
-      source,
-      before,
+      `SELECT line.* FROM bill JOIN bill_line line ON line.bill = bill.id WHERE ${isMade}
+       ORDER BY approved DESC, bill.place, bill.id, line.place`,
+      ...madeFrom(source, made),
     ),
   );
 
@@ -49,11 +60,30 @@ export function statusOf({ kind, approved, is_stop, state }: Progress): State {
   return { name: goodsBillFacts(kind)?.states?.[state] ?? "", class: tones[state] };
 }
 
-/** What bills in force made from this one have taken of its lines, and what is left. */
-export const takenOf = (db: Db, { id }: Pick<BillRow, "id">, before?: number) =>
-  divideTaken(linesOf(db, id), linesTaken(db, id, before), placesOf(readSettings(db).price_decimal_digits));
+/** What bills made from this one have taken of its lines, and what is left. */
+const takenOf = (db: Db, { id }: Pick<BillRow, "id">, made = inForce) =>
+  divideTaken(linesOf(db, id), linesTaken(db, id, made), placesOf(readSettings(db).price_decimal_digits));
 
 const isFull = (lines: ReturnType<typeof takenOf>) => lines.every(({ line, done }) => exact(done).gte(line.base));
+
+/**
+ * What a new bill made from this one begins with: what others have left, and which these are. Those that wait for
+ * approval count, else two people would take the same. Where these leave nothing, they do not, and `othersWait` tells of
+ * them. `before` names a stored bill: the same as it was for that one.
+ */
+export function offerOf(db: Db, source: Pick<BillRow, "id">, before = Infinity) {
+  const find = (withDrafts: boolean) => {
+    const made = { withDrafts, before };
+    return {
+      lines: takenOf(db, source, made),
+      bills: db.all<BillRow>(`SELECT * FROM bill WHERE ${isMade}`, ...madeFrom(source.id, made)),
+    };
+  };
+  const all = find(true);
+  if (!isFull(all.lines)) return { ...all, othersWait: false };
+  const booked = find(false);
+  return { ...booked, othersWait: !isFull(booked.lines) };
+}
 
 function stateOf(order: BillRow, lines: ReturnType<typeof takenOf>) {
   if (order.is_stop || isFull(lines)) return 2;
@@ -89,6 +119,21 @@ export function depositOpen(db: Db, bill: BillRow): string {
   if (!order) return "0";
   const left = depositLeft(db, order);
   return bill.approved ? exact(left).plus(bill.deposit).toFixed() : left;
+}
+
+/** What bills made from an order have left of its deposit, or of its further costs. */
+export function leftOf(order: BillRow, name: "deposit" | "cost", bills: readonly BillRow[]): string {
+  const left = exact(order[name]).minus(sumOf(bills.map((bill) => bill[name])));
+  return left.gt(0) ? left.toFixed() : "0";
+}
+
+/** What it takes of the open deposit by itself: no more than those before it have left, drafts too. */
+export function depositFree(db: Db, bill: BillRow): string {
+  const order = orderOf(db, bill);
+  if (!order) return "0";
+  const left = leftOf(order, "deposit", offerOf(db, order, bill.id || Infinity).bills);
+  const open = depositOpen(db, bill);
+  return exact(left).lt(open) ? left : open;
 }
 
 /** More than was ordered may go in one bill, but nothing once all has gone: two phones would deliver it twice. */
@@ -128,7 +173,7 @@ function heldBy(lines: readonly LineRow[]) {
 export function demandReturnable(db: Db, source: BillRow, before?: readonly LineRow[]) {
   const held = heldBy(linesOf(db, source.id));
   const former = before && heldBy(before);
-  const returned = linesTaken(db, source.id);
+  const returned = linesTaken(db, source.id, inForce);
   const back = heldBy(returned);
   for (const { goods, attr } of returned) {
     const item = itemKey({ goods, attr });

@@ -98,7 +98,8 @@ function writeGoodsBill(call: Call, kind: GoodsBillKind, former?: BillRow): numb
   const givesPoints = isOn(readSettings(db).integral_open);
   // A saved bill keeps the points that it gave, whatever the company gives today, until its amount changes.
   const keepsPoints = former && (!givesPoints || exact(former[amount]).eq(head[amount]));
-  const points = keepsPoints ? former.integral_val : pointsFor(db, facts, { source: former?.source ?? null, ...head });
+  const counted = { id: former?.id, source: former?.source ?? null, ...head };
+  const points = keepsPoints ? former.integral_val : pointsFor(db, facts, counted);
   const id = writeHead(call, former, { ...head, integral_val: points, shorttitle: shortTitle(db, all) });
   const party = (facts.partner && head[facts.partner as keyof typeof head]) || null;
   writeParts(

@@ -26,7 +26,14 @@ beforeAll(async () => {
   server = await startServer({ DEMO: "0" });
   owner = await server.login();
 });
-const usual = { enable_batch: "0", tax_open: "0", tax_price_open: "0", integral_open: "1", integral_proportion: "1" };
+const usual = {
+  auto_auditing: "1",
+  enable_batch: "0",
+  tax_open: "0",
+  tax_price_open: "0",
+  integral_open: "1",
+  integral_proportion: "1",
+};
 afterEach(async () => {
   await checkBooks(server.db, owner);
   server.saveSettings(usual);
@@ -206,9 +213,18 @@ const sumsOf = (where: string, source: number) => ({
   )!,
 });
 
-test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) => ({ name, story, ...road }))))(
-  "$name: a $from becomes a $to in parts, which add up to the whole",
-  async ({ story, from, code, to, flag }) => {
+const approvals = [
+  { approved: "at once", auto_auditing: "1" },
+  { approved: "by hand, all at the end", auto_auditing: "0" },
+];
+
+test.each(
+  Object.entries(stories).flatMap(([name, story]) =>
+    roads.flatMap((road) => approvals.map((approval) => ({ name, story, ...road, ...approval }))),
+  ),
+)(
+  "$name: a $from becomes a $to in parts, approved $approved, which add up to the whole",
+  async ({ story, from, code, to, flag, auto_auditing }) => {
     server.saveSettings({ ...usual, ...story.settings });
     const sysCfg = (await owner("/sys_cfg/get")).info as SysCfg;
     setStorageSync("sysCfg", sysCfg);
@@ -241,6 +257,8 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
 
     const opened = readSource(to, { id: String(id), [flag]: "" });
     const { path, params } = loadCall(to, opened, "");
+    server.saveSettings({ auto_auditing });
+    const made: number[] = [];
     for (const { offered, take = [], added, due } of story.parts) {
       const loaded = (await owner(path, params as Record<string, string>)).info as GoodsBill;
       const money = isOrder ? useBillMoney(to) : useBillRefund(to);
@@ -276,7 +294,12 @@ test.each(Object.entries(stories).flatMap(([name, story]) => roads.map((road) =>
       prepaid = sub(prepaid, deposit);
       const told = [record.actual, ...(isOrder ? [record.deposit, record.total_sum] : [])].map(Number);
       expect(told).toEqual(isOrder ? [due, deposit, sub(due, deposit)] : [due]);
-      expect((await shop.post(to, rows as Line[], record)).reply).toMatchObject({ state: "success" });
+      const saved = await shop.post(to, rows as Line[], record);
+      expect(saved.reply).toMatchObject({ state: "success" });
+      made.push(saved.id);
+    }
+    if (auto_auditing === "0") {
+      for (const part of made) expect(await shop.audit(to, part, "z")).toMatchObject({ state: "success" });
     }
     expect((await owner(path, params as Record<string, string>)).info).toBe("没有可转的商品");
     const { points, discount, ...sums } = sumsOf("bill.source", id);

@@ -1,5 +1,6 @@
 import { billFacts, type GoodsBillKind, type Partner } from "@contract/bills";
 import { keepPart } from "../../drafts";
+import { _alert } from "../../feedback";
 import { takeBack } from "../../handBacks";
 import { holdSaves } from "../../openQuestions";
 import { firstAnswer } from "../../lastKnown";
@@ -58,7 +59,8 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   function onLoaded(reply: LoadedBill<GoodsBillKind>): void {
     const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
     bill.shareStr = shareStr;
-    if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositSup]);
+    if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositFree]);
+    if (more.othersWait) void _alert("这些商品已在其他待审核的单据中，请勿重复开单");
     lines.load(chooseList, { totalNums, totalPrice });
     madeLines?.load(more.chooseList1, { totalNums: more.totalNums1 ?? 0, totalPrice: more.totalPrice1 ?? 0 });
     bill.set("warehouse", header.warehouseinfo);

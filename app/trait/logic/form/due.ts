@@ -40,9 +40,11 @@ export interface DueGiven extends Priced {
 
   /** What is taken from the deposit of the bill's order. */
   deposit: Amount;
-  /** Nobody has typed `deposit`: all that the order has left is taken instead. */
+  /** Nobody has typed `deposit`: `depositFree` is taken instead. */
   isDepositFree: boolean;
-  /** What the order's deposit still covers. */
+  /** What other bills leave of the order's deposit, those that wait for approval, too. */
+  depositFree: Amount;
+  /** The most that can be typed: those that wait may never be approved. */
   depositSup: Amount;
 
   /** The company keeps stored value for its customers. */
@@ -75,6 +77,7 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   due,
   deposit: "",
   isDepositFree: false,
+  depositFree: 0,
   depositSup: 0,
   isCz: false,
   autoBalance: false,
@@ -111,7 +114,7 @@ function paidOf({ money, isAutoComplete }: DueGiven, payable: number): Amount {
 }
 
 /** What is to be taken of the order's deposit and of the customer's stored value, as far as the due allows. */
-const wantedDeposit = (given: DueGiven) => (given.isDepositFree ? given.depositSup : given.deposit);
+const wantedDeposit = (given: DueGiven) => (given.isDepositFree ? given.depositFree : given.deposit);
 const wantedDk = (given: DueGiven) => given.dk ?? (given.isDkFree ? given.balanceOr : given.dkSaved);
 
 /**

@@ -39,7 +39,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
   const { numberPrefix, title, titleLy } = billFacts(kind);
   const source = readSource(kind, useQuery());
   const opened: { kind: BillKind; source: BillSource } = { kind, source };
-  /** As text, what the bill that this one takes goods from had left when it was loaded; `useBill` writes it. */
+  /** As text, what others had left of the bill that this one takes goods from when it was loaded; `useBill` writes it. */
   const basis = keepPart("basis", ref(""));
   const titleMain = source.made?.title ?? ((isCanLy() && titleLy) || title);
   const screen = useScreen();
@@ -195,7 +195,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
       return resumeDraft(screen, () => false);
     }
 
-    // Somebody else has delivered from the same order meanwhile: goods and money are what it has left now.
+    // Somebody else has delivered from the same order meanwhile, or is about to: goods and money are what is left now.
     const begunBasis = begunParts.basis as typeof basis | undefined;
     if (begunBasis && begunBasis.value !== basis.value) {
       _err("原单据已有变动，商品和金额已更新");

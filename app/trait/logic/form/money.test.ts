@@ -101,7 +101,7 @@ test("an order's deposit is taken as far as it and the due reach", () => {
 });
 
 test("what an order gave comes back with the due, until another deposit is typed", () => {
-  const m = sale(120, { depositSup: 120, isDepositFree: true });
+  const m = sale(120, { depositSup: 120, depositFree: 120, isDepositFree: true });
   expect(setSums(m, 108)).toBeUndefined();
   expect(told(m)).toMatchObject({ deposit: 108, totalSum: 0 });
   setSums(m, 130);
@@ -118,9 +118,10 @@ test.each([
   ["all that was left", 20, 20, [10, 40, 130], [10, 20, 20]],
   ["what somebody typed", 15, 120, [30, 130], [15, 15]],
   ["nothing", 0, 120, [30, 130], [0, 0]],
-])("a loaded bill that took %s of its order's deposit", (_, deposit, depositSup, dues, taken) => {
+  ["all that others who wait leave", 35, 120, [30, 130], [30, 35], 35],
+])("a loaded bill that took %s of its order's deposit", (_, deposit, depositSup, dues, taken, depositFree?: number) => {
   const m = sale(40);
-  loadDeposit(m, deposit, depositSup);
+  loadDeposit(m, deposit, depositSup, depositFree);
   expect(
     dues.map((due) => {
       setSums(m, due);

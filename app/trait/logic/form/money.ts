@@ -83,19 +83,18 @@ export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount
 }
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
-export function loadDeposit(given: DueGiven, deposit: Amount, depositSup: Amount = 0) {
-  given.deposit = deposit;
-  given.depositSup = depositSup;
+export function loadDeposit(given: DueGiven, deposit: Amount, depositSup: Amount = 0, depositFree = depositSup) {
+  Object.assign(given, { deposit, depositSup, depositFree });
   const most = workOut({ ...given, isDepositFree: true }).deposit;
-  given.isDepositFree = Number(depositSup) > 0 && accSub(deposit, most) === 0;
+  given.isDepositFree = Number(depositFree) > 0 && accSub(deposit, most) === 0;
 }
 
 /** Takes a saved bill, or one that a new bill `isMade` from. */
 export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
-  const { discount, deposit, depositSup, money } = reply.class;
+  const { discount, deposit, depositSup, depositFree, money } = reply.class;
   loadPrice(given, reply, !isMade);
   Object.assign(given, loadAgreed(reply, discount, isMade));
-  loadDeposit(given, deposit, depositSup);
+  loadDeposit(given, deposit, depositSup, depositFree);
   given.money = isMade || isZero(money) ? null : money;
   if (!isMade) given.isAutoComplete = false;
 }
