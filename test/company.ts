@@ -12,6 +12,7 @@ import { addUp, factsIn, readPicture } from "./pencil";
 import { startServer } from "./server";
 
 const usual = {
+  auto_auditing: "1",
   tax_open: "0",
   tax_price_open: "0",
   tax_rate: "13",
@@ -174,11 +175,17 @@ export async function openCompany() {
     return stored;
   }
 
+  async function approve(kind: BillWithMoney, id: number) {
+    const asked = { idStr: id, direction: "z", forceAud: 0 };
+    const reply = await owner(`/${billFacts(kind).serverModule}/auditing`, asked);
+    expect(reply).toMatchObject({ state: "success" });
+  }
+
   async function close() {
     await checkBooks(db, owner);
     await server.close();
   }
-  return { db, owner, decide, openShop, linesOf, paperOf, save, close };
+  return { db, owner, decide, openShop, linesOf, paperOf, save, approve, close };
 }
 export type Company = Awaited<ReturnType<typeof openCompany>>;
 export type Shop = ReturnType<Company["openShop"]>;

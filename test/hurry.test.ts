@@ -275,11 +275,12 @@ test("what is typed while a record is saved is not taken for the next one", asyn
 });
 
 test.each([
-  { from: "sor", to: "sale", link: "/pagesSale/sale/sale?bySor=1&id=", taken: "source" },
-  { from: "sale", to: "reSale", link: "/pagesSale/reSale/reSale?bySale=1&id=", taken: "sale_id" },
+  { from: "sor", to: "sale", link: "/pagesSale/sale/sale?bySor=1&id=", taken: "source", by: "approved" },
+  { from: "sor", to: "sale", link: "/pagesSale/sale/sale?bySor=1&id=", taken: "source", by: "waiting" },
+  { from: "sale", to: "reSale", link: "/pagesSale/reSale/reSale?bySale=1&id=", taken: "sale_id", by: "approved" },
 ] as const)(
-  "a $to that was begun takes no more than others have left of its $from meanwhile",
-  async ({ from, to, link, taken }) => {
+  "a $to that was begun takes no more than others, $by, have left of its $from meanwhile",
+  async ({ from, to, link, taken, by }) => {
     const { id } = await trade.post(from, [{ goods, nums: 10, price: 12 }], { actual: 120 });
     await shop.signIn(page, "demo");
     await open(link + id);
@@ -288,7 +289,8 @@ test.each([
     await page.reload();
     await line(name).getByText("×10").waitFor();
     await page.goto("about:blank"); // the application is closed
-    await trade.post(to, [{ goods, nums: 6, price: 12 }], { actual: 72, [taken]: id });
+    const { id: other } = await trade.post(to, [{ goods, nums: 6, price: 12 }], { actual: 72, [taken]: id });
+    if (by === "waiting") await trade.audit(to, other, "f");
     await page.goto(shop.address);
     await isAt("/pages/index/index");
     await open(link + id);

@@ -32,9 +32,9 @@ let goods: number;
 let count = 0;
 beforeAll(() => {
   trade = trader(shop.db, ask);
-  saveSettings(shop.db, { auto_auditing: "1" });
 });
 beforeEach(() => {
+  saveSettings(shop.db, { auto_auditing: "1" });
   name = `红茶${++count}号`;
   goods = trade.goods({ name, code: `69000000${1000 + count}` });
 });
@@ -141,6 +141,14 @@ const basedForms = [
     after: "没有可转的商品",
   },
   {
+    what: "a whole delivery that waits for approval",
+    of: "sor",
+    saved: "sale",
+    link: "/pagesSale/sale/sale?bySor=1&id=",
+    waits: true,
+    after: "×5",
+  },
+  {
     what: "a return",
     of: "sale",
     saved: "reSale",
@@ -181,6 +189,7 @@ test.each(
 )("$what that was stored unheard and is $how was saved by the user himself, not changed by others", async (form) => {
   const { of, saved, after, interrupt } = form;
   const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  if ("waits" in form) saveSettings(shop.db, { auto_auditing: "0" });
   const link = form.link + id;
   await open(link);
   await top().getByText("确认结算").or(top().getByText("保存并审核")).first().waitFor();
@@ -192,6 +201,10 @@ test.each(
   await interrupt(link);
   await hearsOfSave();
   await top().getByText(after).first().waitFor();
+  if ("waits" in form) {
+    await page.getByText("这些商品已在其他待审核的单据中").waitFor();
+    await answer("确定");
+  }
   expect(await page.getByText(/已有变动|已有新的修改/).count()).toBe(0);
 });
 

@@ -23,6 +23,7 @@ afterAll(() => company?.close());
 interface Walk {
   below: (most: number) => number;
   places: number;
+  decided: Settings;
 }
 const cents = ({ below }: Walk, most: number) => (1 + below(most)) / 100;
 
@@ -39,9 +40,13 @@ async function takeSome(bill: BillOnPhone, { below, places }: Walk, isLast = fal
   return taken.every((nums, at) => nums === whole[at]);
 }
 
-/** Delivers or returns a bill in up to three parts, which together cost what was agreed for it. */
+/**
+ * Delivers or returns a bill in up to three parts, which together cost what was agreed for it; some are approved at once,
+ * others wait until all are there.
+ */
 async function takeInParts({ to, flag }: Road, id: number, agreed: number, walk: Walk): Promise<Stored> {
   const parts: Stored[] = [];
+  const waiting: number[] = [];
   for (let isAll = false; !isAll;) {
     const rest = parts.reduce((left, { actual }) => sub(left, actual), agreed);
     const bill = await openBill(to, { id: String(id), [flag]: "" });
@@ -49,8 +54,14 @@ async function takeInParts({ to, flag }: Road, id: number, agreed: number, walk:
     isAll = await takeSome(bill, walk, parts.length === 2);
     if (isAll) expect(bill.due(), "for all that is left, counted again").toBe(rest);
     else expect(bill.due(), "for a part").toBeLessThanOrEqual(rest);
-    parts.push(await company.save(to, bill));
+    const auto_auditing = String(walk.below(2));
+    await company.decide({ ...walk.decided, auto_auditing });
+    const part = await company.save(to, bill);
+    parts.push(part);
+    if (auto_auditing === "0") waiting.push(part.id);
   }
+  await company.decide(walk.decided);
+  for (const part of waiting) await company.approve(to, part);
   return parts[0]!;
 }
 
@@ -62,7 +73,7 @@ const settings: Settings[] = [{}, taxed, pricedWithTax].flatMap((taxes) => [
 test.each(settings)("whatever is sold, delivered, returned and copied: %j", async (decided) => {
   await company.decide(decided);
   const places = Number(decided.num_decimal_digits);
-  const walk = { below: chooser(41).below, places };
+  const walk = { below: chooser(41).below, places, decided };
   for (const side of [0, 1, 0, 1, 0, 1]) {
     const shop = company.openShop();
     const goods = Array.from({ length: 1 + walk.below(3) }, () => ({
