@@ -5,7 +5,7 @@ import { holds } from "../calls/rights";
 import { tellers } from "../calls/tells";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
-import { billKinds } from "../../contract/bills";
+import { billFacts, billKinds, partnerTitles } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
 import { exact } from "../../contract/decimal";
 import { freeNumber } from "../numbers";
@@ -28,6 +28,24 @@ export function demandUnused(db: Db, bill: BillRow, action: Action) {
   if (isOrder(bill.kind) && made.all) throw new Refusal("已有转单记录");
   const holding = { save: 0, reverse: made.booked, delete: made.all }[action];
   if (!isOrder(bill.kind) && holding) throw new Refusal("已有退货记录");
+}
+
+/**
+ * What a bill owes and what its returns give back are one partner's. Those that wait for approval would be booked for
+ * the former one, too.
+ */
+export function demandPartnerOfReturns(call: Call, former: BillRow, bill: BillRow) {
+  const { partner } = billFacts(bill.kind);
+  if (!partner || bill[partner] === former[partner]) return;
+  const returns = call.db.all<BillRow>(
+    `SELECT * FROM bill WHERE source = ? AND ${partner} IS NOT ? ORDER BY id`,
+    bill.id,
+    bill[partner],
+  );
+  if (!returns.length) return;
+  const sees = seesBill(call);
+  const named = returns.map(({ id, kind, number }) => titleOf(kind) + (sees(id) ? `【${number}】` : ""));
+  throw new Refusal(`已有${[...new Set(named)].join("、")}，不能更换${partnerTitles[partner]}`);
 }
 
 /** With what it settled of the bill that was asked about. */

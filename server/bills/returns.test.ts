@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { billKinds } from "../../contract/bills";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
@@ -112,6 +113,30 @@ test("a telephone is bought, sold, taken back, sold again, taken back and sent t
   expect(sentBack).toMatchObject({ serial: "A3", nums: "1", total: "900" });
   expect((await linesOf("/sale/getInfoBySale", first.id))[0]).toMatchObject({ nums: "2", serial: "" });
   expect((await linesOf("/purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "3", serial: "" });
+});
+
+test.each([
+  { kind: "sale", back: "reSale", field: "sale_id", partner: "customer", title: "客户" },
+  { kind: "purchase", back: "rePurchase", field: "purchase_id", partner: "supplier", title: "供应商" },
+] as const)("a $kind keeps its $partner while its returns are his", async ({ kind, back, field, partner, title }) => {
+  const { post, goods: make, add, saveAgain } = start();
+  const line = { goods: make(), nums: 1, price: 10 };
+  const bill = await post(kind, [{ ...line, nums: 3 }]);
+  const other = { [partner]: add(partner) };
+  const booked = await post(back, [line], { [field]: bill.id, actual: 10 });
+  saveSettings(server.db, { auto_auditing: "0" });
+  const draft = await post(back, [line], { [field]: bill.id, actual: 10 });
+  saveSettings(server.db, { auto_auditing: "1" });
+
+  const named = (...returns: (typeof draft)[]) =>
+    `已有${returns.map(({ fields }) => `${billKinds[back].title}【${fields.number}】`).join("、")}，不能更换${title}`;
+  expect(await saveAgain(kind, bill.id, { data: "备注" })).toMatchObject(done);
+  expect(await saveAgain(kind, bill.id, other)).toMatchObject({ state: "error", info: named(booked, draft) });
+  // The bill was the other one's all along: its returns are put right first.
+  expect(await saveAgain(back, booked.id, other)).toMatchObject(done);
+  expect(await saveAgain(kind, bill.id, other)).toMatchObject({ state: "error", info: named(draft) });
+  expect(await saveAgain(back, draft.id, other)).toMatchObject(done);
+  expect(await saveAgain(kind, bill.id, other)).toMatchObject(done);
 });
 
 test("bought 20 at 6.00 and 20 at 9.00, 5 sent back for 30.00", async () => {

@@ -17,7 +17,7 @@ import { pointsField } from "./figures";
 import { readGoodsHead } from "./head";
 import { goodsBillFacts, isMoneyKind, moneyBillFacts, titleOf, warehouseGrant, type GoodsBillFacts } from "./kinds";
 import { readLines, shortTitle } from "./lines";
-import { demandUnused, releaseUnfit } from "./links";
+import { demandPartnerOfReturns, demandUnused, releaseUnfit } from "./links";
 import { settle } from "./money";
 import { readMoneyBill } from "./moneyHead";
 import { demandOpen, demandPartner, demandReturnable, isOrder } from "./orders";
@@ -167,6 +167,7 @@ export function saveBill(call: Call, kind: SavedKind): Answer {
     const id = isMoneyKind(kind) ? writeMoneyBill(call, kind, former) : writeGoodsBill(call, kind, former);
     const bill = db.get<BillRow>("SELECT * FROM bill WHERE id = ?", id)!;
     demandPartner(db, bill);
+    if (former) demandPartnerOfReturns(call, former, bill);
     // Money bills that no longer fit go first: what they had used of a receipt's advance is then its own again.
     if (former) releaseUnfit(call, change, bill);
     const isBooked = fields.method === "exa" || readSettings(db).auto_auditing === "1";
