@@ -180,3 +180,43 @@ test("a return made from a sale and changed before the slow network has said all
   await expect.poll(address).toBe("/pagesCfg/common/suc");
   expect(sent("/re_sale/save")).toEqual([expect.objectContaining({ sale_id: String(id), total: "20", actual: "20" })]);
 });
+
+test("a return made from a sale offers only the telephones of that sale, however they are picked", async () => {
+  saveSettings(shop.db, { enable_serial: "1" });
+  const goods = trade.goods({ name: "座机" });
+  const phones = (serial: string) => ({ goods, nums: serial.split(",").length, price: 90, serial });
+  await trade.post("purchase", [phones("T1,T2,T3")]);
+  const sale = await trade.post("sale", [phones("T1,T2")]);
+  await trade.post("sale", [phones("T3")], { customer: trade.add("customer") });
+  await shop.signIn(page, "demo");
+  await turnOnScanner();
+  const offered = () => top().locator(".serial-row > :first-child").allTextContents();
+
+  await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
+  await line("座机").waitFor();
+  await scan("T3");
+  await told("串码【T3】不是原销售单售出的，或已退回");
+  await tap("选择商品");
+  await top().locator(".goods-row", { hasText: "座机" }).getByText("选择", { exact: true }).tap();
+  await top().getByRole("dialog").getByText("选择序列号").tap();
+  await expect.poll(offered).toEqual(["T1", "T2"]);
+
+  await open(`${screenOf("reSale")}?id=${sale.id}&bySale=1`);
+  const editLine = async () => {
+    await line("座机").locator("h3").tap();
+    await tap("选择序列号");
+    await expect.poll(offered).toEqual(["T1", "T2"]);
+  };
+  await editLine();
+  await top().locator(".serial-row", { hasText: "T2" }).tap();
+  await tap("确定");
+  await tap("完成");
+  await tap("确认结算");
+  await expect.poll(address).toBe("/pagesCfg/common/suc");
+  expect(JSON.parse(sent("/re_sale/save")[0]!.tab!)).toMatchObject([{ serial: "T1", nums: 1 }]);
+
+  const { id } = shop.db.get<{ id: number }>("SELECT id FROM bill WHERE source = ?", sale.id)!;
+  await open(`${screenOf("reSale")}?id=${id}`);
+  await editLine();
+  saveSettings(shop.db, { enable_serial: "0" });
+});

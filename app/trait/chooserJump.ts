@@ -34,6 +34,8 @@ interface GoodsChooseQuery {
   keyword?: string;
   needChooseWare?: Id;
   saleType?: string;
+  /** Of a return made from a sale. */
+  saleId?: Id;
 }
 const goodsQuery = ({
   chooseModule,
@@ -43,7 +45,17 @@ const goodsQuery = ({
   keyword = "",
   needChooseWare = 1,
   saleType = "",
-}: GoodsChooseQuery) => ({ chooseModule, person, warehouse, warehouseDis, keyword, needChooseWare, saleType });
+  saleId = "",
+}: GoodsChooseQuery) => ({
+  chooseModule,
+  person,
+  warehouse,
+  warehouseDis,
+  keyword,
+  needChooseWare,
+  saleType,
+  ...(saleId && { saleId }),
+});
 
 export const toGoodsChoose = (query: GoodsChooseQuery) => choose("/pagesMain/goods/lists", goodsQuery(query));
 export const toAiChoose = (query: GoodsChooseQuery, new_token = "") =>
@@ -59,9 +71,16 @@ interface StockQuery {
   goods: Id;
   attr: Id;
 }
+interface SerialQuery {
+  batch?: string;
+  type?: Id;
+  serial?: string;
+  saleId?: Id;
+  line: string;
+}
 export const toSnChoose = (
   { warehouse, goods, attr }: StockQuery,
-  { batch = "", type = 0, serial, line }: { batch?: string; type?: Id; serial?: string; line: string },
+  { batch = "", type = 0, serial, saleId = "", line }: SerialQuery,
 ) =>
   jump("nt", "/pagesMain/goods/snChoose", {
     warehouse,
@@ -70,6 +89,7 @@ export const toSnChoose = (
     batch,
     type,
     ...(serial === undefined ? {} : { serial }),
+    ...(saleId && { sale_id: saleId }),
     line,
   });
 export const toBatchChoose = ({ warehouse, goods, attr }: StockQuery, module = "") =>

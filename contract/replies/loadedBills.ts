@@ -55,6 +55,8 @@ export interface GoodsBillHead extends BillHead, KeptFields {
   integral_val: string;
   /** Of the bill whose goods it delivers or returns: the sum of its lines, and what was agreed for them. */
   agreed?: { total: Amount; discount: Amount };
+  /** The sale that a return was made from: only its serial numbers come back. */
+  sale_id?: number;
   /** 2: retail. */
   priceType: 1 | 2;
   /** Its expenses: their sum, and the items as they are posted. */

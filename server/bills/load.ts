@@ -129,6 +129,7 @@ export function showHead(
     depositSup: facts?.due === "worked" ? depositOpen(db, bill) : undefined,
     depositFree: facts?.due === "worked" ? depositFree(db, bill) : undefined,
     agreed: source && { total: source.total, discount: source.discount },
+    sale_id: kind === "reSale" ? (bill.source ?? undefined) : undefined,
     priceType: bill.price_type,
     other_cost: expenses?.other_cost,
     other_costJson: expenses?.other_costJson,

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { billKinds } from "../../contract/bills";
-import { trader } from "../../test/bills";
+import { chooser, trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { checkBooks } from "../../test/invariants";
 import { startServer } from "../../test/server";
@@ -115,6 +115,51 @@ test("a telephone is bought, sold, taken back, sold again, taken back and sent t
   expect((await linesOf("/purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "3", serial: "" });
 });
 
+test("of two who bought the same telephone each brings back his own, also once one was sold on", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make, add, audit, saveAgain, warehouse } = start();
+  const goods = make({ name: "电话" });
+  const phones = (serial: string) => ({ goods, nums: serial.split(",").length, price: 900, serial });
+  const wrong = (code: string) => ({ state: "error", info: `第1行串码【${code}】状态不正确` });
+  await post("purchase", [phones("A1,A2,A3,A4")]);
+  const first = await post("sale", [phones("A1,A2")]);
+  const other = { customer: add("customer") };
+  const second = await post("sale", [phones("A3")], other);
+
+  const line = { goods, warehouse, attr: "", batch: "", type: 1 };
+  const offered = async (more: object) =>
+    ((await owner("/serial/lists", { ...line, ...more })).info as { code: string }[]).map(({ code }) => code);
+  const ofFirst = { sale_id: first.id };
+  expect(await offered({})).toEqual(["A1", "A2", "A3"]);
+  expect(await offered(ofFirst)).toEqual(["A1", "A2"]);
+  for (const [code, state] of [
+    ["A1", "success"],
+    ["A3", "error"],
+  ]) {
+    expect(await owner("/serial/getInfo", { ...line, ...ofFirst, code: code! })).toMatchObject({ state });
+    expect(await owner("/goods/getByCode", { type: 5, ...ofFirst, code: code! })).toMatchObject({ state });
+  }
+  expect((await post("reSale", [phones("A3")], ofFirst)).reply).toMatchObject(wrong("A3"));
+
+  const back = await post("reSale", [phones("A2")], ofFirst);
+  expect(back.reply).toMatchObject(done);
+  const opened = (await owner("/re_sale/getInfo", { id: back.id })).info;
+  expect(opened).toMatchObject({ class: ofFirst, chooseList: [{ serial: "A2" }] });
+  expect(await offered({ ...ofFirst, serial: "A2" })).toEqual(["A1", "A2"]);
+  expect(await saveAgain("reSale", back.id, {}, { serial: "A3" })).toMatchObject(wrong("A3"));
+  expect(await saveAgain("sale", first.id, {}, { serial: "A1,A4" })).toMatchObject(wrong("A2"));
+
+  // Brought back without its bill, and sold to the other one.
+  expect((await post("reSale", [phones("A1")])).reply).toMatchObject(done);
+  expect((await post("sale", [phones("A1")], other)).reply).toMatchObject(done);
+  expect(await offered(ofFirst)).toEqual([]);
+  expect((await post("reSale", [phones("A1")], ofFirst)).reply).toMatchObject(wrong("A1"));
+  for (const direction of ["f", "z"] as const) {
+    expect(await audit("reSale", back.id, direction)).toMatchObject(done);
+    expect(await audit("sale", second.id, direction)).toMatchObject(done);
+  }
+});
+
 test.each([
   { kind: "sale", back: "reSale", field: "sale_id", partner: "customer", title: "客户" },
   { kind: "purchase", back: "rePurchase", field: "purchase_id", partner: "supplier", title: "供应商" },
@@ -137,6 +182,54 @@ test.each([
   expect(await saveAgain(kind, bill.id, other)).toMatchObject({ state: "error", info: named(draft) });
   expect(await saveAgain(back, draft.id, other)).toMatchObject(done);
   expect(await saveAgain(kind, bill.id, other)).toMatchObject(done);
+});
+
+test("two customers buy and bring back telephones as they like, and each only what he has", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { below, of } = chooser(7);
+  const { post, goods: make, customer, add, saveAgain } = start();
+  const goods = make();
+  const customers = [customer, add("customer")];
+  const codes = ["A", "B", "C", "D"];
+  const phones = (some: string[]) => [{ goods, nums: some.length, price: 9, serial: some.join() }];
+  await post("purchase", phones(codes));
+
+  /** Which sale each telephone went out with; those in the shop have none. */
+  const out = new Map<string, number>();
+  const sales = new Map<number, { customer: number; hasReturns: boolean }>();
+  const sell = async () => {
+    const some = codes.filter(() => below(2));
+    if (!some.length) return;
+    const buyer = of(customers);
+    const { id, reply } = await post("sale", phones(some), { customer: buyer });
+    expect(reply.state).toBe(some.some((code) => out.has(code)) ? "error" : "success");
+    if (!id) return;
+    sales.set(id, { customer: buyer, hasReturns: false });
+    for (const code of some) out.set(code, id);
+  };
+  const bringBack = async () => {
+    const code = of(codes);
+    const sale = of([0, ...sales.keys()]);
+    const { reply } = await post("reSale", phones([code]), {
+      sale_id: sale,
+      customer: sales.get(sale)?.customer ?? customer,
+    });
+    const has = sale ? out.get(code) === sale : out.has(code);
+    expect(reply.state, `${code} of ${sale}`).toBe(has ? "success" : "error");
+    if (!has) return;
+    out.delete(code);
+    if (sale) sales.get(sale)!.hasReturns = true;
+  };
+  const change = async () => {
+    if (!sales.size) return;
+    const [id, sale] = of([...sales]);
+    const buyer = of(customers);
+    const isRefused = sale.hasReturns && buyer !== sale.customer;
+    expect(await saveAgain("sale", id, { customer: buyer })).toMatchObject({ state: isRefused ? "error" : "success" });
+    if (!isRefused) sale.customer = buyer;
+  };
+  for (let step = 0; step < 120; step++) await of([sell, bringBack, bringBack, change])();
+  expect([...sales.values()].filter(({ hasReturns }) => hasReturns).length).toBeGreaterThan(2);
 });
 
 test("bought 20 at 6.00 and 20 at 9.00, 5 sent back for 30.00", async () => {

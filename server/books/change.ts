@@ -4,6 +4,15 @@ import { Refusal } from "../refusal";
 import { balance } from "./books";
 import { among, broughtBackCodes, soldCodes } from "./codes";
 import { revalue, toCoins } from "./cost";
+import { followPiece } from "./soldPieces";
+
+interface TouchedSerial {
+  goods: number;
+  code: string;
+  /** Opening stock has none. */
+  bill: number | null;
+  line: number;
+}
 
 interface Spot {
   goods: number;
@@ -20,7 +29,7 @@ export class Change {
   private readonly stock = new Map<string, Spot & { units: number }>();
   /** From which place on the costs of an item are to be worked out anew. */
   private readonly costsFrom = new Map<string, { goods: number; attr: string; place: number }>();
-  private readonly serials = new Map<string, { goods: number; code: string; line: number }>();
+  private readonly serials = new Map<string, TouchedSerial>();
   private readonly customers = new Set<number>();
 
   /** As they are now, for all that the action books. */
@@ -48,8 +57,8 @@ export class Change {
     this.costsFrom.set(item, { goods, attr, place: first });
   }
 
-  touchSerial(goods: number, code: string, line: number) {
-    this.serials.set(`${goods}\n${code}`, { goods, code, line });
+  touchSerial({ goods, code, bill, line }: TouchedSerial) {
+    this.serials.set(`${goods}\n${code}`, { goods, code, bill, line });
   }
 
   touchStoredValue(customer: number) {
@@ -84,7 +93,7 @@ export class Change {
   }
 
   private judgeSerials() {
-    const wrong = [...this.serials.values()].filter(({ goods, code }) => !isSerialSound(this.db, goods, code));
+    const wrong = [...this.serials.values()].filter((serial) => !isSerialSound(this.db, serial));
     if (!wrong.length) return;
     const line = Math.min(...wrong.map((serial) => serial.line));
     const codes = wrong.filter((serial) => serial.line === line).map(({ code }) => code);
@@ -104,9 +113,9 @@ export function goodsTitle(db: Db, goods: number, attr: string): string {
 }
 
 /** In no warehouse more than once, nowhere less than not at all; and nothing comes back that was never sold. */
-function isSerialSound(db: Db, goods: number, code: string): boolean {
+function isSerialSound(db: Db, { goods, code, bill }: TouchedSerial): boolean {
   const of = "FROM book_serial WHERE goods = ? AND code = ?";
-  return !db.get(
+  const isWrong = db.get(
     `SELECT 1 ${of} GROUP BY attr, warehouse HAVING sum(moved) NOT IN (0, 1)
      UNION ALL SELECT 1 ${of} GROUP BY code HAVING sum(moved) > 1
      UNION ALL SELECT 1 ${of} GROUP BY code HAVING max(${among("type", broughtBackCodes)}) > max(${among("type", soldCodes)})`,
@@ -117,4 +126,7 @@ function isSerialSound(db: Db, goods: number, code: string): boolean {
     goods,
     code,
   );
+  if (isWrong) return false;
+  // A return made from a sale takes nothing that another one sold. Whoever sells the piece next is not asked for that.
+  return !followPiece(db, goods, code).strays.some((stray) => stray.bill === bill || stray.sale === bill);
 }

@@ -49,7 +49,7 @@ export function moveSerials(
   for (const code of codes) {
     const lies = moved < 0 ? findSerial(db, entry, code) : !entry.batch && sale && findSold(db, entry, code, sale);
     db.insert("book_serial", { ...entry, ...(lies || undefined), code, moved });
-    change.touchSerial(entry.goods, code, entry.line);
+    change.touchSerial({ ...entry, code });
   }
 }
 
@@ -60,5 +60,5 @@ export function takeBackSerials(db: Db, change: Change, module: string, bill: nu
     module,
   );
   db.run("DELETE FROM book_serial WHERE bill = ? AND module = ?", bill, module);
-  for (const { goods, code, line } of rows) change.touchSerial(goods, code, line);
+  for (const row of rows) change.touchSerial({ ...row, bill });
 }

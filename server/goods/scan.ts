@@ -11,7 +11,7 @@ import { Refusal } from "../refusal";
 import { columnPrice, dealPrices, partnerPrices, unitIn, type Deal } from "./prices";
 import { dealOf } from "./references";
 import { firstUnit, picturesOf, unitChoice } from "./rows";
-import { isSold, serialPlaces, SEVERAL_HAVE_IT } from "./serials";
+import { isOutWith, isSold, saleOf, serialPlaces, SEVERAL_HAVE_IT } from "./serials";
 import { findGoods, itemName, type StoredGoods } from "./store";
 import type { GoodsUnit } from "./units";
 
@@ -68,18 +68,24 @@ function found(
 }
 
 /** Where the serial number lies, or where it was sold from when a sale return asks for it. */
-function findSerials({ db, user, fields }: Call, code: string, isBack: boolean): Serial[] {
+function findSerials(call: Call, code: string, isBack: boolean): Serial[] {
+  const { db, user, fields } = call;
   const { where, values } = joined([
     ["place.code = ?", code],
     isBack ? [isSold("place")] : ["here > 0"],
     granted(db, user, "warehouse", "warehouse"),
   ]);
-  return db.all<Serial>(
+  const found = db.all<Serial>(
     `SELECT goods, attr, warehouse, warehouse.name AS warehouseName, batch FROM (${serialPlaces}) AS place
      JOIN warehouse ON warehouse.id = warehouse ${where} ORDER BY warehouse IS ? DESC, last DESC`,
     ...values,
     idOf(fields, "warehouse"),
   );
+  const sale = isBack && saleOf(call);
+  if (!sale) return found;
+  const ofSale = found.filter(({ goods }) => isOutWith(db, sale, goods, code));
+  if (found.length && !ofSale.length) throw new Refusal(`串码【${code}】不是原销售单售出的，或已退回`);
+  return ofSale;
 }
 
 /** What a scanned code stands for: a goods in one of its units, one of its items, or a single piece. */

@@ -55,6 +55,7 @@ function readOpening() {
     ...getChooseInfo(code),
     saleType: query.saleType ?? "",
     person: query.person ?? "",
+    saleId: query.saleId ?? "",
     warehouse: query.warehouse ?? "",
     warehouseDis: query.warehouseDis ?? "",
     keyword: query.keyword ?? "",

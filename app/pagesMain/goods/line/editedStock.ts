@@ -12,7 +12,7 @@ interface Steps {
 }
 
 /** Where the goods of the edited line lie, and which pieces they are. */
-export function useEditedStock({ code, chooseType }: Opening, line: BillLine, { setNums, touch }: Steps) {
+export function useEditedStock({ code, chooseType, saleId }: Opening, line: BillLine, { setNums, touch }: Steps) {
   const rules = getLineRules(code);
   const isInbound = isSameJh(code);
   const { isBatch, isSn, isQuality } = isOpenBSnByCache();
@@ -46,6 +46,7 @@ export function useEditedStock({ code, chooseType }: Opening, line: BillLine, { 
   const pieces = useLinePieces({
     code,
     chooseType,
+    saleId,
     hasBatches: () => isBatch,
     line: () => line,
     isAsking: () => true,

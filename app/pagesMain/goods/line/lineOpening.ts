@@ -10,6 +10,7 @@ export function readOpening() {
     person,
     saleType,
     module,
+    saleId: query.saleId ?? "",
     chooseType: getChooseInfo(code).chooseType,
     needChooseWare: query.needChooseWare === "1",
     isCopy: query.type === "copy",

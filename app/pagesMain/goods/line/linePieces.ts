@@ -24,6 +24,8 @@ import { SERIALS } from "./serials";
 interface Place {
   code: string;
   chooseType: number;
+  /** Of a return made from a sale: only what that one sold comes back. */
+  saleId: string;
   /** The company keeps batches. */
   hasBatches: () => boolean;
   line: () => BillLine;
@@ -37,7 +39,17 @@ interface Place {
 }
 
 /** Which pieces of the stock a line takes, or brings along: by batch, day of making and serial number. */
-export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, setNums, onPicked, isEditor }: Place) {
+export function useLinePieces({
+  code,
+  chooseType,
+  saleId,
+  hasBatches,
+  line,
+  isAsking,
+  setNums,
+  onPicked,
+  isEditor,
+}: Place) {
   const isInbound = isSameJh(code);
   const type = chooseType === chooseTypes.reSale ? 1 : 0;
   const module = isEditor ? "" : code;
@@ -74,7 +86,7 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
     const { batch, uuid } = line();
     if (isInbound) return toSnCfg(uuid);
     const isAny = batch === EMPTY_BATCH && !isEditor;
-    return toSnChoose(place(), { batch: isAny ? "" : batch, type, serial: codes.join(","), line: uuid });
+    return toSnChoose(place(), { batch: isAny ? "" : batch, type, serial: codes.join(","), saleId, line: uuid });
   }
   async function scanSerial() {
     if (!isPlaced(true)) return;
@@ -84,7 +96,14 @@ export function useLinePieces({ code, chooseType, hasBatches, line, isAsking, se
   async function faultOfSerial(code: string): Promise<string | undefined> {
     if (codesOf(line()).includes(code)) return cfgUiFeedback.errSnAlreadyTips;
     if (isInbound) return undefined;
-    const query = { ...place(), attr: itemOf(line()), batch: line().batch, code, type };
+    const query = {
+      ...place(),
+      attr: itemOf(line()),
+      batch: line().batch,
+      code,
+      type,
+      ...(saleId && { sale_id: saleId }),
+    };
     const { ok, message } = await postByToken("/serial/getInfo", query);
     return ok ? undefined : message;
   }

@@ -14,7 +14,7 @@ interface Given {
 }
 
 /** What lies in the warehouse of the open line, and which pieces of it the line takes. */
-export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, row, line, setNums }: Given) {
+export function useLineStock({ code, chooseType, saleId, company }: Chooser, { isOpen, row, line, setNums }: Given) {
   const rules = getLineRules(code);
   const isInbound = isSameJh(code);
 
@@ -49,6 +49,7 @@ export function useLineStock({ code, chooseType, company }: Chooser, { isOpen, r
   const pieces = useLinePieces({
     code,
     chooseType,
+    saleId,
     hasBatches: () => company.isBatch,
     line: () => line.value,
     isAsking: () => isOpen.value,

@@ -37,6 +37,8 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     needChooseWare: knownWares.read()?.length !== 1 || isTransfer,
     /** 1: it holds lines that were read from a text. */
     isByAi: 0 as 0 | 1,
+    /** Of a return: the sale whose goods come back, if it was made from one. */
+    saleId: "" as Value,
     /** Opens the public view of the loaded bill. */
     shareStr: "",
     /** The company's only or usual warehouse has been looked for. */
@@ -59,6 +61,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   function onLoaded(reply: LoadedBill<GoodsBillKind>): void {
     const { class: header, chooseList, totalNums, totalPrice, warehouseInfo, shareStr, ...more } = reply;
     bill.shareStr = shareStr;
+    bill.saleId = header.sale_id ?? "";
     if (bill.source.made?.saved) bill.basis = JSON.stringify([totalNums, totalPrice, header.depositFree]);
     if (more.othersWait) void _alert("这些商品已在其他待审核的单据中，请勿重复开单");
     lines.load(chooseList, { totalNums, totalPrice });

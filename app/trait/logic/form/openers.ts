@@ -16,6 +16,7 @@ const goodsQuery = (bill: Bill, saleType = "", cart: Cart = bill) => ({
   warehouse: bill.formData[cart.warehouseField] ?? "",
   warehouseDis: bill.formDataDis[cart.warehouseField] ?? "",
   needChooseWare: bill.needChooseWare ? 1 : 0,
+  saleId: bill.saleId,
 });
 
 /** A bill, or a count, whose usual warehouse is looked for. */

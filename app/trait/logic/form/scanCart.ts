@@ -88,6 +88,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     person: personOf(bill),
     saleType: saleType?.() ?? "",
     ...(isPackdisSource && { isPackdis: 1 as const }),
+    ...(bill.saleId && { sale_id: bill.saleId }),
   });
 
   function mayScan(): boolean {

@@ -77,6 +77,8 @@ interface CodeQuery {
   person: Id;
   saleType: string;
   isPackdis?: 1;
+  /** Of a return made from a sale. */
+  sale_id?: Id;
 }
 export const getGoodsByCode = (query: CodeQuery) =>
   ask("/goods/getByCode", { ...query }, { loading: true, errText: cfgUiFeedback.errScanTips });
