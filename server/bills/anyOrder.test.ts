@@ -51,7 +51,7 @@ test.each([1, 31])("two users do whatever comes to mind, and the books stay true
     return saved.reply;
   };
   const receive = async () => {
-    const saved = await shop.receive(below(200) - 20.5, { hxMethod: of(["old", "new"]) });
+    const saved = await shop.receive(below(200) - 20.5, { hxMethod: of(["old", "new"]), discount: made.size % 3 });
     if (saved.id) made.set(saved.id, { kind: "gather", ...saved });
     return saved.reply;
   };

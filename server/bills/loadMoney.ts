@@ -1,15 +1,15 @@
 import type { MoneyBillKind } from "../../contract/bills";
 import { moveTitles } from "../../contract/ledgers";
 import { exact } from "../../contract/decimal";
-import type { AccountShare, MoneyBillHead, OpenBill } from "../../contract/replies/loadedBills";
-import { advanceTypes, openItems, type OpenItem } from "../books/openItems";
+import type { AccountShare, MoneyBillHead, OpenBill, SettledBill } from "../../contract/replies/loadedBills";
+import { advanceTypes, allocate, openItems, type OpenItem } from "../books/openItems";
 import type { Db } from "../db/database";
 import { named } from "../records/names";
 import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyBillFacts } from "./kinds";
 import { showCommon, type Whole } from "./load";
-import { partnerOf, storedRows, type MoneyPosted } from "./money";
+import { amountsFor, partnerOf, storedRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
 function settledItems(db: Db, bill: BillRow) {
@@ -72,13 +72,21 @@ function showBothSides(db: Db, bill: BillRow) {
   };
 }
 
+/** What a row can still settle: others may have paid its debt while the bill waits. */
+const stillSettled = ({ id, surplus, hx_cur }: SettledBill) =>
+  sumOf([...allocate([{ id, open: surplus }], hx_cur).values()]);
+
 function showSettled(db: Db, bill: BillRow) {
   const billList = settledItems(db, bill).map(({ row }) => row);
   const hjhx = sumOf(billList.map((row) => row.hx_cur));
+  // As its approval would leave it, and as it is saved again from the screen.
+  const { discount, total } = amountsFor(bill, sumOf(billList.map(stillSettled)));
   return {
+    discount,
+    total,
     billList,
     hjhx: hjhx.toFixed(),
-    bcys: exact(bill.total).minus(hjhx).toFixed(),
+    bcys: exact(total).minus(hjhx).toFixed(),
     hxMethod: (JSON.parse(bill.posted) as MoneyPosted).hxMethod,
   };
 }
@@ -99,8 +107,8 @@ export function loadMoneyBill(db: Db, kind: MoneyBillKind, bill: BillRow): Whole
     ...showPartners(db, bill),
     // The application takes amounts only from a bill without a category.
     money: account && bill.money,
-    discount: account && bill.discount,
-    total: account && bill.total,
+    discount: settled?.discount ?? (account && bill.discount),
+    total: settled?.total ?? (account && bill.total),
     accountIdStr: accounts?.accountIdStr,
     accountNameStr: accounts?.accountNameStr,
     accountList: accounts?.accountList,

@@ -200,3 +200,73 @@ test.each(["old", "not"])("what fewer places no longer show is settled with the 
   expect(owes(customer)).toBe("0");
   expect(await open("gather", { customer })).toEqual([]);
 });
+
+type Trade = ReturnType<typeof start>;
+/** What becomes of a debt of 100 while a bill of 90 and a discount of 10 for it waits, and what is left of the discount. */
+const losses: Record<
+  string,
+  { lose: (trade: Trade, kind: "sale" | "purchase", id: number) => unknown; kept?: number }
+> = {
+  "is deleted": { lose: (_, kind, id) => owner(`/${kind}/del`, { idStr: id, forceAud: 0 }) },
+  "is reversed": { lose: ({ audit }, kind, id) => audit(kind, id, "f") },
+  "goes to another partner": {
+    lose: ({ saveAgain, add }, kind, id) =>
+      saveAgain(kind, id, { customer: add("customer"), supplier: add("supplier") }),
+  },
+  "is paid by another bill": { lose: ({ settle }, kind) => settle(kind === "sale" ? "gather" : "payment", 100) },
+  "is paid by another bill but for 4": {
+    lose: ({ settle }, kind) => settle(kind === "sale" ? "gather" : "payment", 96),
+    kept: 4,
+  },
+  "becomes 30": { lose: ({ saveAgain }, kind, id) => saveAgain(kind, id, { discount: 30 }), kept: 10 },
+  stays: { lose: () => done, kept: 10 },
+};
+const sides = [
+  { by: "gather", kind: "sale", partner: "customer", flow: "receivable_arrears", debt: "ysqk", how: "approved" },
+  { by: "payment", kind: "purchase", partner: "supplier", flow: "pay_arrears", debt: "yfqk", how: "opened and saved" },
+] as const;
+const waits = Object.entries(losses).flatMap(([name, loss]) => sides.map((side) => ({ name, ...side, ...loss })));
+
+test.each(waits)("a $by that is $how after its debt $name: the discount goes with the debt", async (wait) => {
+  const { by, kind, partner, flow, debt, how, lose, kept = 0 } = wait;
+  const trade = start();
+  const { id: bill } = await trade.post(kind, [{ goods: trade.goods(), nums: 1, price: 100 }]);
+  saveSettings(server.db, { auto_auditing: "0" });
+  const { id, fields } = await trade.settle(by, 90, { discount: 10 });
+  saveSettings(server.db, { auto_auditing: "1" });
+  await lose(trade, kind, bill);
+  const owed = Number(balance(server.db, partner, trade[partner]));
+
+  const total = 90 + kept;
+  const amounts = { money: "90", discount: String(kept), total: String(total) };
+  const seen = await load(`/${by}/getInfo`, id);
+  expect(seen).toMatchObject(amounts);
+  if (how === "approved") expect(await trade.audit(by, id, "z")).toMatchObject(done);
+  else {
+    // What no longer fits is put right on the screen.
+    const rows = (seen.billList as Row[]).filter(({ surplus }) => Number(surplus));
+    const fitting = rows.map(({ surplus, hx_cur }) => Math.min(Number(surplus), Number(hx_cur)));
+    const posted = { ...fields, id, method: "exa", hxMethod: "not", discount: kept, billList: picked(rows, fitting) };
+    expect(await owner(`/${by}/save`, posted)).toMatchObject(done);
+  }
+  expect(await load(`/${by}/getInfo`, id)).toMatchObject(amounts);
+  expect(balance(server.db, partner, trade[partner])).toBe(String(owed - total));
+  const { info } = await owner(`/${flow}/flowNew`, { [partner]: trade[partner], number: fields.number! });
+  expect(info).toMatchObject([{ yh: `${kept}.00`, [debt]: `-${total}.00` }]);
+});
+
+test("a discount that was typed as an advance stays one, and so does that of a bill approved twice", async () => {
+  const { post, goods, customer, receive, audit } = start();
+  const sale = await post("sale", [{ goods: goods(), nums: 1, price: 100 }]);
+  const receipt = await receive(90, { discount: 10 });
+  for (const direction of ["f", "z"] as const) expect(await audit("gather", receipt.id, direction)).toMatchObject(done);
+  expect(owes(customer)).toBe("0");
+  expect(await audit("gather", receipt.id, "f")).toMatchObject(done);
+  expect(await owner("/sale/del", { idStr: sale.id })).toMatchObject(done);
+  expect(await audit("gather", receipt.id, "z")).toMatchObject(done);
+  expect(owes(customer)).toBe("-90");
+
+  const advance = await receive(90, { discount: 10 });
+  for (const direction of ["f", "z"] as const) expect(await audit("gather", advance.id, direction)).toMatchObject(done);
+  expect(owes(customer)).toBe("-190");
+});

@@ -19,6 +19,8 @@ export interface MoneyPosted {
   first: number | null;
   /** Made to pay what is open, and no more: two who take the money for one bill at once do not both book it. */
   paysOpen?: boolean;
+  /** What it settled when it was last saved or approved: the server adds that. */
+  settled?: string;
 }
 
 export interface Settlement {
@@ -97,6 +99,32 @@ function checkRows(rows: Settlement[], items: OpenItem[]) {
 }
 
 /**
+ * A discount is one on debts. What a waiting bill was to settle may be gone by now: then the discount on that goes, too,
+ * and only the money is left as an advance. One that was typed as an advance stays.
+ */
+export function amountsFor({ posted, money, discount }: BillRow, settled: Decimal) {
+  const { settled: before = settled } = JSON.parse(posted) as MoneyPosted;
+  const given = exact(discount);
+  const onDebts = (debts: Decimal) => {
+    const size = exact(debts).abs();
+    return size.lt(given.abs()) ? size : given.abs();
+  };
+  const lost = onDebts(before).minus(onDebts(settled));
+  const kept = lost.gt(0) ? given.minus(lost.times(given.s)) : given;
+  const total = kept.plus(money).toFixed();
+  return { discount: kept.toFixed(), total, actual: total };
+}
+
+/** The rows of the bill are found: its discount follows them. */
+function noteSettled(db: Db, bill: BillRow) {
+  const settled = sumOf(storedRows(db, bill.id).map(({ amount }) => amount)).toFixed();
+  const posted = JSON.stringify({ ...(JSON.parse(bill.posted) as MoneyPosted), settled });
+  const figures = { ...amountsFor(bill, settled), posted };
+  Object.assign(bill, figures);
+  db.update("bill", bill.id, figures);
+}
+
+/**
  * After the company took fewer places, nobody could pay what they no longer show: the last payment or write-off settles
  * it, and lets it off.
  */
@@ -135,6 +163,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
     for (const row of share(db, partner, bill, items)) {
       db.insert("settlement", { bill: bill.id, partner, ...row });
     }
+    noteSettled(db, bill);
     return settleUnseen(db, bill, items);
   }
   const rows = storedRows(db, bill.id);
@@ -145,6 +174,7 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   } else if (exact(bill.total).lt(0) ? sum.lt(bill.total) : sum.gt(bill.total)) {
     throw new Refusal("核销金额不能超过本次合计金额");
   }
+  if (!isBoth) noteSettled(db, bill);
   settleUnseen(db, bill, items);
 }
 
