@@ -47,7 +47,7 @@ export interface BillFormOptions extends Omit<BillOptions, "onSums" | "firstSale
   /** What the kind adds to the bill as it is posted. */
   record?: () => Params;
   /** What it adds to the saved-bill screen. */
-  saved?: () => Pick<SubOptions, "showTotal" | "showTool" | "more">;
+  saved?: () => Pick<SubOptions, "showTotal" | "showTool" | "more" | "onRefused">;
 }
 
 /** Everything that the screens of goods bills do alike; `own` tells what this kind does besides. */

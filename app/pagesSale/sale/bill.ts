@@ -36,8 +36,8 @@ export function useSaleBill() {
   keepPart("sale", sale);
   const salesman = useBillSalesman(() => bill);
   const delivery = useBillDelivery(() => form, { off: 2 });
-  /** Who paid the loaded bill with stored value. */
-  let savedCustomer: Value | undefined;
+  /** Who paid the loaded bill with stored value, and how much. */
+  const saved = { customer: undefined as Value | undefined, taken: 0 };
 
   const form = useBillForm("sale", {
     money,
@@ -49,6 +49,7 @@ export function useSaleBill() {
     onSysCfg: salesman.follow,
     record,
     saved: () => ({
+      onRefused: renewValue,
       showTool: 1,
       more: { totalNums: bill.totalNums, customer: bill.formDataDis.customer, time: bill.formData.time },
     }),
@@ -69,12 +70,7 @@ export function useSaleBill() {
       const taken = Number(header.balance) || 0;
       loadTaken(given, taken);
       given.isCz = hasStoredValue || taken > 0;
-      savedCustomer = header.customerinfo?.id;
-      if (taken) {
-        lookUpCustomer(bill, false, (info, was) => {
-          if (info.balance !== undefined) given.balanceOr = withOwn(info, was);
-        });
-      }
+      Object.assign(saved, { customer: header.customerinfo?.id, taken });
     }
     Object.assign(sale, {
       // Its prices are of this type, whatever this phone sells today.
@@ -121,8 +117,8 @@ export function useSaleBill() {
    * value, there is only what the bill took.
    */
   function withOwn({ balance }: BroughtAlong, { customer }: typeof bill.formData) {
-    const taken = customer === savedCustomer ? given.dkSaved : 0;
-    if (!hasStoredValue) return Number(taken);
+    const taken = customer === saved.customer ? saved.taken : 0;
+    if (!hasStoredValue) return taken;
     return accAdd(balance, bill.isExa ? taken : 0);
   }
 
@@ -134,16 +130,25 @@ export function useSaleBill() {
       salesman.takeFrom(info, was);
     });
 
+  /** A sale that was saved or begun earlier knows what its customer had then. */
+  function renewValue() {
+    if (!Number(given.balanceOr) && !Number(given.dkSaved)) return;
+    // One that may be stored has spent it itself, and stays as it was sent.
+    if (bill.ownSave.own.isUnanswered) return;
+    lookUpCustomer(bill, false, (info, was) => {
+      if (info.balance !== undefined) tell(renewBalance(given, withOwn(info, was)));
+    });
+  }
   watch(
     () => bill.state,
     (state) => {
-      // A sale that is taken up again knows what its customer had then.
-      if (state !== "ready" || bill.isEdit || !Number(given.balanceOr)) return;
-      // One that may be stored has spent it itself, and stays as it was sent.
-      if (bill.ownSave.own.isUnanswered) return;
-      lookUpCustomer(bill, false, (info) => tell(renewBalance(given, info.balance ?? 0)));
+      if (state === "ready") renewValue();
     },
   );
+
+  // Approved as it is stored, the sale would take more than is seen here.
+  const { isChanged } = bill;
+  bill.isChanged = () => isChanged() || Number(given.dkSaved) < saved.taken;
 
   return { form, money, sale, salesman, delivery, fillDevInfo, saleOpenChange };
 }

@@ -252,6 +252,16 @@ test.each([
   expect(told(m)).toMatchObject(result);
 });
 
+test("a saved sale takes no more than others have left of the stored value, whatever is added to it later", () => {
+  const m = sale(300, { isCz: true });
+  loadTaken(m, 250);
+  expect(renewBalance(m, 320)).toBeUndefined();
+  expect(told(m)).toMatchObject({ dk: 250, balance: 70 });
+  expect(renewBalance(m, 70)).toBe("客户余额不足，抵扣金额改为:70");
+  setSums(m, 400);
+  expect(told(m)).toMatchObject({ dk: 70, balance: 0, leftToPay: 330 });
+});
+
 test("nothing is received below 0, whatever the due was in between", () => {
   const m = sale(30);
   setCost(m, -20);

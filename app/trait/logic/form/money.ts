@@ -169,13 +169,20 @@ export function setBalance(given: DueGiven, balance: Amount): Told {
   return cutBoth(given);
 }
 
-/** A bill that was begun earlier is taken up again; a typed deduction stays as far as the customer's value reaches. */
+/**
+ * A bill that was saved or begun earlier is taken up again: others may have spent the customer's stored value since. What
+ * was saved or typed is taken as far as it reaches.
+ */
 export function renewBalance(given: DueGiven, balance: Amount): Told {
   const stood = keepFallen(given);
   const isTyped = accSub(stood.dk, workOut({ ...given, dk: null }).dk) !== 0;
-  if (!isTyped) return setBalance(given, balance);
-  given.dk = atMost(stood.dk, Number(balance));
+  if (given.isDkFree && !isTyped) return setBalance(given, balance);
+  const most = Number(balance);
+  if (!given.isDkFree) given.dkSaved = atMost(given.dkSaved, most);
+  given.dk = isTyped ? atMost(stood.dk, most) : null;
   given.balanceOr = balance;
   payAnew(given);
-  return cutBoth(given);
+  const told = cutBoth(given);
+  const { dk } = workOut(given);
+  return given.autoBalance && isMore(stood.dk, dk) ? `客户余额不足，抵扣金额改为:${dk}` : told;
 }
