@@ -9,13 +9,13 @@ import type { BillRow } from "./bill";
 import { sumOf } from "./figures";
 import { moneyBillFacts } from "./kinds";
 import { showCommon, type Whole } from "./load";
-import { amountsFor, partnerOf, storedRows, type MoneyPosted } from "./money";
+import { amountsFor, partnerOf, settledRows, type MoneyPosted } from "./money";
 
 /** The rows that the bill settles, as if it had not settled them yet: so it can be saved again. */
 function settledItems(db: Db, bill: BillRow) {
   const partner = partnerOf(bill);
   const items = new Map(openItems(db, partner, [["party = ?", bill[partner]]]).map((item) => [item.id, item]));
-  return storedRows(db, bill.id).flatMap(({ item, amount }) => {
+  return settledRows(db, bill).flatMap(({ item, amount }) => {
     const found = items.get(item);
     if (!found) return [];
     const open = bill.approved ? exact(found.open).plus(amount).toFixed() : found.open;

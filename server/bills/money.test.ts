@@ -219,6 +219,13 @@ const losses: Record<
     kept: 4,
   },
   "becomes 30": { lose: ({ saveAgain }, kind, id) => saveAgain(kind, id, { discount: 30 }), kept: 10 },
+  "is deleted while another one is open": {
+    async lose({ post, goods }, kind, id) {
+      await owner(`/${kind}/del`, { idStr: id, forceAud: 0 });
+      await post(kind, [{ goods: goods(), nums: 1, price: 100 }]);
+    },
+    kept: 10,
+  },
   stays: { lose: () => done, kept: 10 },
 };
 const sides = [

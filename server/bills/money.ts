@@ -65,21 +65,32 @@ export function fitsIn(open: Decimal, amount: Decimal) {
   return !settled.eq(0) && settled.s === left.s && settled.abs().lte(left.abs());
 }
 
+/** What the partner's other bills have open; a write-off also uses the advances. */
+function openDebts(db: Db, bill: BillRow, withAdvances = false) {
+  const partner = partnerOf(bill);
+  return openItems(db, partner, [["party = ?", bill[partner]], !withAdvances && notAdvance, ["open <> 0"]]);
+}
+
 const openOf = (items: OpenItem[]) => sumOf(items.map(({ open }) => open));
 
+/** A bill that was made to pay what is open pays no more. */
+function demandUnpaid(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]) {
+  const { first, paysOpen } = JSON.parse(bill.posted) as MoneyPosted;
+  if (!paysOpen) return;
+  const own = items.filter(({ id }) => id === first);
+  const isOwn = first && db.get(`SELECT 1 FROM bill WHERE id = ? AND ${partner} = ?`, first, bill[partner]);
+  const isClosed = isOwn && !own.length;
+  if (isClosed || (openOf(own).lt(bill.total) && openOf(items).lt(bill.total))) {
+    throw new Refusal("合计金额不能超过未结算金额");
+  }
+}
+
 /** What an automatic bill settles: the bill that it was opened for, whatever else is open, and then the others. */
-function share(db: Db, partner: Partner, bill: BillRow, items: OpenItem[]): Settlement[] {
-  const { first, hxMethod, paysOpen } = JSON.parse(bill.posted) as MoneyPosted;
+function share(db: Db, bill: BillRow, items: OpenItem[]): Settlement[] {
+  const { first, hxMethod } = JSON.parse(bill.posted) as MoneyPosted;
   const unused = unusedOf(db, bill);
   const inOrder = hxMethod === "new" ? items.toReversed() : items;
   const own = inOrder.filter(({ id }) => id === first);
-  if (paysOpen) {
-    const isOwn = first && db.get(`SELECT 1 FROM bill WHERE id = ? AND ${partner} = ?`, first, bill[partner]);
-    const isClosed = isOwn && !own.length;
-    if (isClosed || (openOf(own).lt(bill.total) && openOf(items).lt(bill.total))) {
-      throw new Refusal("合计金额不能超过未结算金额");
-    }
-  }
   const paid = allocate(own, unused);
   const left = unused.minus(sumOf([...paid.values()]));
   const others = left.eq(0)
@@ -150,6 +161,12 @@ function settleUnseen(db: Db, bill: BillRow, items: OpenItem[]) {
   db.update("bill", bill.id, figures);
 }
 
+/** What the bill settles. An automatic one that waits is seen as its approval would leave it. */
+export function settledRows(db: Db, bill: BillRow): Settlement[] {
+  const isFound = bill.approved || !isAutomatic(JSON.parse(bill.posted) as MoneyPosted);
+  return isFound ? storedRows(db, bill.id) : share(db, bill, openDebts(db, bill));
+}
+
 /** Finds, or checks, what the bill settles. It must not be in force. */
 export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const { settles } = moneyBillFacts(kind);
@@ -157,10 +174,11 @@ export function settle(db: Db, kind: MoneyBillKind, bill: BillRow) {
   const partner = partnerOf(bill);
   const posted = JSON.parse(bill.posted) as MoneyPosted;
   const isBoth = settles === "both";
-  const items = openItems(db, partner, [["party = ?", bill[partner]], !isBoth && notAdvance, ["open <> 0"]]);
+  const items = openDebts(db, bill, isBoth);
   if (!isBoth && isAutomatic(posted)) {
     db.run("DELETE FROM settlement WHERE bill = ?", bill.id);
-    for (const row of share(db, partner, bill, items)) {
+    demandUnpaid(db, partner, bill, items);
+    for (const row of share(db, bill, items)) {
       db.insert("settlement", { bill: bill.id, partner, ...row });
     }
     noteSettled(db, bill);
