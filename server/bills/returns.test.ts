@@ -160,6 +160,21 @@ test("of two who bought the same telephone each brings back his own, also once o
   }
 });
 
+test("a telephone that a sale was given in exchange comes back, though it was bought after that sale", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make, saveAgain, warehouse } = start();
+  const goods = make();
+  const phone = (serial: string) => [{ goods, nums: 1, price: 900, serial }];
+  await post("purchase", phone("A1"));
+  const sale = await post("sale", phone("A1"));
+  await post("purchase", phone("A2"));
+  expect(await saveAgain("sale", sale.id, {}, { serial: "A2" })).toMatchObject(done);
+  const line = { goods, warehouse, attr: "", batch: "", type: 1, sale_id: sale.id };
+  expect((await owner("/serial/lists", line)).info).toMatchObject([{ code: "A2" }]);
+  expect((await post("reSale", phone("A2"), { sale_id: sale.id })).reply).toMatchObject(done);
+  expect((await owner("/serial/lists", line)).info).toEqual([]);
+});
+
 test.each([
   { kind: "sale", back: "reSale", field: "sale_id", partner: "customer", title: "客户" },
   { kind: "purchase", back: "rePurchase", field: "purchase_id", partner: "supplier", title: "供应商" },

@@ -25,14 +25,18 @@ export function followPiece(db: Db, goods: number, code: string) {
   );
   const sales: number[] = [];
   const strays: Stray[] = [];
+  let here = 0;
   for (const { bill, module, source, moved } of movements) {
     const sale = module === "reSale" ? source : null;
+    // Below 0, a sale was changed later and took a piece that came after it: that is no customer's return.
+    const isSoldBefore = here < 0;
+    here += moved;
     if (module === "sale") sales.push(bill);
     else if (moved < 0) continue;
     else if (sale && sales.includes(sale)) sales.splice(sales.lastIndexOf(sale), 1);
     else {
       // Whoever brought or found it: the last customer has it no more.
-      sales.pop();
+      if (!isSoldBefore) sales.pop();
       if (sale) strays.push({ bill, sale });
     }
   }
