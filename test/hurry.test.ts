@@ -185,6 +185,22 @@ test.each(kinds)(
   },
 );
 
+test("a tap on 审核 while his own save tells its success does not take that for another's change", async () => {
+  const { id } = await trade.post("sale", [{ goods, nums: 2, price: 34 }]);
+  await trade.audit("sale", id, "f");
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}`);
+  await more(name);
+  const passToasts = await holdToasts(page);
+  await tap("保存");
+  await told("成功");
+  await tap("审核");
+  await quiet();
+  expect(await page.locator(".van-dialog").isVisible()).toBe(false);
+  await passToasts();
+  await isAt("/pagesCfg/common/suc");
+});
+
 test.each([
   { kind: "sale", screen: "/pagesSale/sale/sale", word: "反审核", after: "未审核" },
   { kind: "sor", screen: "/pagesOther/sor/sor", word: "终止", after: "撤销终止" },

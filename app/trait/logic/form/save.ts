@@ -189,6 +189,8 @@ async function showLostSave(bill: BillOnScreen): Promise<boolean> {
 }
 
 async function auditCommon(bill: BillOnScreen, direction: "z" | "f", question: string) {
+  // What is being saved is not yet seen as stored, and its save leads on: a tap does nothing, as a second one on 保存.
+  if (bill.ownSave.saving.value || bill.isSaved) return;
   if (!mayDo(bill.kind, "auditing")) _errRoot();
   else if ((await cfmState(bill, question)) && !(await showLostSave(bill))) await audit(bill, direction);
 }
