@@ -6,6 +6,7 @@ import type { Answer, Call, Fields } from "../calls/call";
 import { idOf, jsonOf, textOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
 import { demandGrant } from "../calls/grants";
+import { demandNewest } from "../calls/version";
 import { readSettings } from "../company";
 import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";
@@ -145,7 +146,7 @@ function formerOf(call: Call, kind: BillKind): BillRow | undefined {
   }
   if (!id) throw new Refusal("单据不存在");
   const former = findBill(call, kind, { id });
-  if (fields.version && fields.version !== String(former.version)) throw new Refusal("资料已被他人修改，请重新打开");
+  demandNewest(fields, former.version);
   // Only a save that approves it again may change a bill in force.
   if (former.approved && fields.method !== "exa") throw new Refusal("单据已审核，不能修改");
   return former;

@@ -4,6 +4,7 @@ import { Change } from "../books/change";
 import type { Answer, Call, Module, Verb } from "../calls/call";
 import { idOf } from "../calls/fields";
 import { writeLog } from "../calls/log";
+import { isNewest } from "../calls/version";
 import { Refusal } from "../refusal";
 import type { Db } from "../db/database";
 import { findBill, type BillRow } from "./bill";
@@ -32,7 +33,7 @@ function approve(call: Call, kind: BillKind): Answer {
     }
   }
   // Whoever approves has seen this bill, perhaps before somebody else changed it.
-  const isSeen = !fields.version || bills.every(({ version }) => fields.version === String(version));
+  const isSeen = bills.every(({ version }) => isNewest(fields, version));
   if (direction === "z" && !isSeen) throw new Refusal("资料已被他人修改，请重新打开", { code: "doneBefore" });
   if (direction === "f") release(call, change, bills, "reverse");
   for (const bill of bills) {

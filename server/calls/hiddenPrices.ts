@@ -5,6 +5,7 @@ import type { Rights } from "../../contract/rights";
 import { holds } from "./rights";
 import { hides, HIDDEN } from "./tells";
 import type { User } from "./users";
+import { withoutPrices } from "./version";
 
 const billsWith = (side: PriceSide) =>
   goodsBillKinds
@@ -37,15 +38,14 @@ export type PriceShower = ReturnType<typeof priceShower>;
 export function coverPrices<T>(user: User, loaded: T, hidden: Record<PriceSide, string[]>, form?: "goods"): T {
   const sides = (["cost", "sale"] as const).filter((side) => !seesPrice(user, side, form));
   const names = new Set(sides.flatMap((side) => hidden[side]));
+  const coverField = (name: string, inner: unknown) => {
+    if (name === "version" && typeof inner === "number") return withoutPrices(inner);
+    return names.has(name) && inner !== undefined ? HIDDEN : cover(inner);
+  };
   const cover = (value: unknown): unknown => {
     if (Array.isArray(value)) return value.map(cover);
     if (!value || typeof value !== "object") return value;
-    return Object.fromEntries(
-      Object.entries(value).map(([name, inner]) => [
-        name,
-        names.has(name) && inner !== undefined ? HIDDEN : cover(inner),
-      ]),
-    );
+    return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, coverField(name, inner)]));
   };
   return names.size ? (cover(loaded) as T) : loaded;
 }

@@ -47,6 +47,25 @@ test("what an account holds is told to who sees both records and money; purchase
   expect(await seen(await server.hire(["basics_form", "eft_form", "purchase_price"]))).toEqual(["20.00", "90.00"]);
 });
 
+test("who opened a form without its prices and may save it since does not store 0.00 for them", async () => {
+  const goods = shop.goods({ sell: 30 });
+  const lines = [{ goods, nums: 1, price: 30 }];
+  const bill = await shop.post("sale", lines, { actual: 30 });
+  await shop.audit("sale", bill.id, "f");
+  const { id: user, call } = await server.hire(["sale_form", "basics_form", "sale_price"]);
+  const loaded = (await call("/sale/getInfo", { id: bill.id })).info as { class: { version: number } };
+  const { version } = (await call("/goods/getInfo", { id: goods })).info as { version: number };
+  for (const code of ["sale_edit", "sale_auditing", "basics_edit"]) server.db.insert("user_right", { user, code });
+
+  const refused = { state: "error", info: "打开时价格未显示，请重新打开" };
+  const seen = { id: bill.id, version: loaded.class.version };
+  expect(await call("/sale/save", { ...bill.fields, ...seen, method: "btn", actual: 0 })).toMatchObject(refused);
+  expect(await call("/goods/save", { id: goods, name: "茶", version, sell: 0 })).toMatchObject(refused);
+  expect(await call("/sale/auditing", { idStr: bill.id, version: seen.version, direction: "z" })).toMatchObject({
+    info: "审核成功",
+  });
+});
+
 test("a statement opens its bills for who gets it only if its sender may see them all; old links go on", async () => {
   const customer = shop.add("customer");
   const { fields } = await shop.post("sale", [{ goods: shop.goods(), nums: 1, price: 10 }], { customer });

@@ -5,6 +5,7 @@ import type { Answers, Call } from "../calls/call";
 import { idOf, textOf } from "../calls/fields";
 import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
+import { demandNewest } from "../calls/version";
 import { Refusal } from "../refusal";
 
 const parts = { year: "年", month: "月", day: "日", rand: "随机" } as const;
@@ -46,7 +47,7 @@ export default {
     run(call) {
       const { db, fields } = call;
       const { id, name, version } = findRule(call);
-      if (fields.version && fields.version !== String(version)) throw new Refusal("资料已被他人修改，请重新打开");
+      demandNewest(fields, version);
       const prefix = textOf(fields, "prefix", { label: "编号前缀" }).trim();
       const len = textOf(fields, "len", { label: "编号位数" }).trim();
       if (!prefix) throw new Refusal("请输入编号前缀");

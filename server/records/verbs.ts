@@ -6,6 +6,7 @@ import { list } from "../calls/lists";
 import { writeLog } from "../calls/log";
 import { demandGrant, granted, grantNew } from "../calls/grants";
 import { tellers } from "../calls/tells";
+import { demandNewest } from "../calls/version";
 import { toUnits } from "../db/amount";
 import { isBrokenLink, type Row } from "../db/database";
 import { forget, nameOrder } from "../db/search";
@@ -56,7 +57,7 @@ function write<Of extends RecordModule>(call: Call, kind: StoredKind<Of>, more: 
     return id;
   }
   const { id, version } = findRecord(call, kind);
-  if (fields.version && fields.version !== String(version)) throw new Refusal("资料已被他人修改，请重新打开");
+  demandNewest(fields, Number(version));
   db.update(table, id, { ...row, version: Number(version) + 1 });
   return id;
 }
