@@ -143,6 +143,9 @@ test("of two who bought the same telephone each brings back his own, also once o
 
   const back = await post("reSale", [phones("A2")], ofFirst);
   expect(back.reply).toMatchObject(done);
+  expect(await owner("/goods/getByCode", { type: 5, ...ofFirst, code: "A2" })).toMatchObject({
+    info: "串码【A2】不是原销售单售出的，或已退回",
+  });
   const opened = (await owner("/re_sale/getInfo", { id: back.id })).info;
   expect(opened).toMatchObject({ class: ofFirst, chooseList: [{ serial: "A2" }] });
   expect(await offered({ ...ofFirst, serial: "A2" })).toEqual(["A1", "A2"]);

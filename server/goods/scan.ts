@@ -70,9 +70,11 @@ function found(
 /** Where the serial number lies, or where it was sold from when a sale return asks for it. */
 function findSerials(call: Call, code: string, isBack: boolean): Serial[] {
   const { db, user, fields } = call;
+  const sale = isBack && saleOf(call);
   const { where, values } = joined([
     ["place.code = ?", code],
-    isBack ? [isSold("place")] : ["here > 0"],
+    // Whoever scans what has come back to its sale before is told so below.
+    !sale && (isBack ? [isSold("place")] : ["here > 0"]),
     granted(db, user, "warehouse", "warehouse"),
   ]);
   const found = db.all<Serial>(
@@ -81,7 +83,6 @@ function findSerials(call: Call, code: string, isBack: boolean): Serial[] {
     ...values,
     idOf(fields, "warehouse"),
   );
-  const sale = isBack && saleOf(call);
   if (!sale) return found;
   const ofSale = found.filter(({ goods }) => isOutWith(db, sale, goods, code));
   if (found.length && !ofSale.length) throw new Refusal(`串码【${code}】不是原销售单售出的，或已退回`);
