@@ -234,6 +234,11 @@ test("who approves after his own save was stored unheard sees what is stored, an
   await meet("sale/save", loseReply);
   await tap("保存");
   await told(lost);
+  await meet("app/isStored", (route) => route.abort());
+  await tap("审核");
+  await answer("确定");
+  await told(lost);
+  await quiet();
   await tap("审核");
   await answer("确定");
   await hearsOfSave();

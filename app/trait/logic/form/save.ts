@@ -178,10 +178,14 @@ async function audit(bill: BillOnScreen, direction: "z" | "f", agreed = ""): Pro
   } else _err(message);
 }
 
-/** The reply to his own save was lost: he sees what is stored before he approves it, and hears of no others. */
+/**
+ * The reply to his own save was lost: he sees what is stored before he approves it, and hears of no others. Gives whether
+ * the approval has to wait, as it does while the server cannot be asked.
+ */
 async function showLostSave(bill: BillOnScreen): Promise<boolean> {
   const { own, again } = bill.ownSave;
-  if (!own.isUnanswered || !(await askIsStored(own))) return false;
+  const isStored = own.isUnanswered ? await askIsStored(own) : false;
+  if (!isStored) return isStored === undefined;
   await tellIsStored();
   again();
   await bill.init();
