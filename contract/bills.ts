@@ -322,6 +322,8 @@ export interface BillLine {
   originTotal?: Amount;
   /** What it was when it came from another bill; stays on the phone. */
   whole?: LineWhole;
+  /** The price that the application has given it, and for whom; stays on the phone. */
+  preset?: { deal: string; price: string };
   /** Sizes and the company's own fields, by their names. */
   [field: string]: unknown;
 }
@@ -336,7 +338,7 @@ export type LineWhole = Pick<
 
 export const EMPTY_BATCH = "空批次";
 
-type OfScreen = "uuid" | "warehouseDis" | "zp" | "whole";
+type OfScreen = "uuid" | "warehouseDis" | "zp" | "whole" | "preset";
 /** Where a type names its fields and allows others, `Omit` would forget the names. */
 type Posted = { [Field in keyof BillLine as Exclude<Field, OfScreen>]: BillLine[Field] };
 /** A line as it is posted: without what only the screen needs. */

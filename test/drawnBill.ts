@@ -38,6 +38,7 @@ export async function drawBill(kind: GoodsBillKind, query: Record<string, string
   await allAnswered(entry);
 
   return {
+    view,
     form,
     bill,
     /** Comes back from the lists of records with one of each. */

@@ -112,6 +112,7 @@ export const pathRights: Rows = {
 
   ...recordOf("goods", "basics"),
   "goods/getReference": "login",
+  "goods/getLinePrices": "login",
   "goods/getAllReference": "login",
   "goods/getByCode": "login",
   "goods/pdLists": "room_add",

@@ -71,6 +71,13 @@ export interface Reference {
   simple: ListPrices & Partial<GradePrice> & { last: Price };
 }
 
+/** What tells the price of a line, as it is asked for. */
+export interface PricedLine {
+  goods: number | string;
+  attr: number | string;
+  unit: number | string;
+}
+
 /** One of a goods' units as it is offered. */
 export interface UnitEntry {
   id: number;
@@ -214,6 +221,8 @@ export interface PackagePart {
 export interface GoodsReplies {
   "/goods/getInfo": GoodsInfo;
   "/goods/getReference": Reference;
+  /** One for each `PricedLine` of `tab`. */
+  "/goods/getLinePrices": Reference["simple"][];
   /** "toChoose": several goods, or items of one, have the code. */
   "/goods/getByCode": ScannedGoods | { method: "toChoose" };
   /** What is known in public about a barcode; `none` 1: nothing. */

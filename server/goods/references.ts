@@ -1,7 +1,7 @@
 import { lineTells, sideOf } from "../../contract/codes";
-import type { AllReference, ItemReference, Reference } from "../../contract/replies/goods";
+import type { AllReference, ItemReference, PricedLine, Reference } from "../../contract/replies/goods";
 import type { Call } from "../calls/call";
-import { idOf } from "../calls/fields";
+import { idOf, jsonOf } from "../calls/fields";
 import { isGranted } from "../calls/grants";
 import { priceShower, seesPrice, type PriceShower } from "../calls/hiddenPrices";
 import { hides } from "../calls/tells";
@@ -54,19 +54,31 @@ const listPrices = (show: PriceShower, { buy, sell, retail }: Prices) => ({
   retail: show(retail, "sale"),
 });
 
+const simplePrices = (show: PriceShower, { chooseType }: Deal, { prices, partner }: ReturnType<typeof ask>) => ({
+  last: partner.last ? show(partner.last.price, lineTells(chooseType)) : "",
+  ...showGrade(show, partner.grade),
+  ...listPrices(show, prices),
+});
+
 export function referencePrices(call: Call): Reference {
   const { db, fields } = call;
   const deal = dealOf(call);
-  const { prices, partner } = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));
-  const show = priceShower(call.user);
+  const found = ask(db, findGoods(db, idOf(fields)), deal, fields.unit, itemOf(fields.attr));
   return {
-    list: referenceList(call, deal, prices, partner),
-    simple: {
-      last: partner.last ? show(partner.last.price, lineTells(deal.chooseType)) : "",
-      ...showGrade(show, partner.grade),
-      ...listPrices(show, prices),
-    },
+    list: referenceList(call, deal, found.prices, found.partner),
+    simple: simplePrices(priceShower(call.user), deal, found),
   };
+}
+
+/** What each line of a bill costs a partner, in the order of the lines. */
+export function linePrices(call: Call): Reference["simple"][] {
+  const { db, fields } = call;
+  const deal = dealOf(call);
+  const show = priceShower(call.user);
+  return jsonOf<PricedLine[]>(fields, "tab", []).map(({ goods, attr, unit }) => {
+    const stored = findGoods(db, idOf({ id: String(goods) }));
+    return simplePrices(show, deal, ask(db, stored, deal, String(unit ?? ""), itemOf(String(attr ?? ""))));
+  });
 }
 
 export function allReferences(call: Call): AllReference {

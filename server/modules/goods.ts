@@ -13,7 +13,7 @@ import { coverGoods } from "../goods/hidden";
 import { goodsInfo } from "../goods/info";
 import { CODE_LENGTH, numberAll, takeCode } from "../goods/numbering";
 import { createNamed, recognise, replacements } from "../goods/recognise";
-import { allReferences, dealOf, itemOf, referencePrices } from "../goods/references";
+import { allReferences, dealOf, itemOf, linePrices, referencePrices } from "../goods/references";
 import { goodsRow, stockAsked, unitChoice } from "../goods/rows";
 import { goodsKind, saveGoods } from "../goods/save";
 import { byCode } from "../goods/scan";
@@ -74,6 +74,7 @@ export default {
   lists: { right: "login", read: lists },
   getReference: forLines(referencePrices),
   getAllReference: forLines(allReferences),
+  getLinePrices: { right: "login", read: (call) => ({ info: linePrices(call) }) },
   getByCode: forLines(byCode),
   pdLists: { right: "room_add", read: countableGoods },
   pdByCode: { right: "room_add", read: (call) => ({ info: countableByCode(call) }) },

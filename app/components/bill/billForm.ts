@@ -18,6 +18,7 @@ import { getSysCfg, isHideLinePrice, storedSysCfg } from "@/trait/logic/global";
 import type { Params } from "@/trait/request";
 import { usePdaScan } from "../the-pda-scan/pdaScan";
 import type BillGoods from "./BillGoods.vue";
+import { useBillPrices } from "./billPrices";
 import { useHabits } from "./habits";
 import { headFormParts } from "./headForm";
 import { saleTypeHabit, type SaleType } from "./saleType";
@@ -66,6 +67,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     onLoaded(reply) {
       money?.load(reply, bill.source.made);
       own.onLoaded?.(reply);
+      if (bill.source.made?.hasOwnPrices) prices.takeLoaded();
     },
     onNew() {
       own.onNew?.();
@@ -82,6 +84,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     firstSaleType: () => knowingFields.then(() => choiceOf(saleTypeHabit)),
   });
   const { choiceOf, startWith, choose } = useHabits(bill, fields);
+  const prices = useBillPrices(bill, () => saleType?.() ?? "");
   const goods = shallowRef<InstanceType<typeof BillGoods>>();
 
   function follow(sysCfg: SysCfg | undefined) {
@@ -140,6 +143,10 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
 
   return proxyRefs({
     ...form,
+    save(method: Parameters<typeof form.save>[0]) {
+      prices.askAnew();
+      return form.save(method);
+    },
     bill,
     goods,
     lineCode,

@@ -17,6 +17,6 @@ test.each([
   [{ chooseType: 1, saleType: "" }, {}, start(5), 15],
 ])("%j with %j", (opening, prices, price, total) => {
   const wish = { nums: "3", goodsInfo: { ...goods, ...prices } as unknown as MeantGoods } as TextLine;
-  const line = toLine(wish, { ...opening, warehouse: "2", warehouseDis: "主仓" });
+  const line = toLine(wish, { ...opening, code: "xs", person: "", warehouse: "2", warehouseDis: "主仓" });
   expect(line).toMatchObject({ ...price, total, unit: 3, unitName: "箱", attr: -1, number: "", warehouse: "2" });
 });

@@ -3,7 +3,7 @@ import type { BillLine } from "@contract/bills";
 import { getPriceByChooseType, isRetail } from "@contract/codes";
 import { isGiven } from "@contract/decimal";
 import { nanoid } from "nanoid";
-import { accMul, decimalPrice, isZero } from "@/trait";
+import { accMul, dealOf, decimalPrice, isZero, markPreset } from "@/trait";
 import { brandNameOf, isTold } from "@/trait/logic/goods";
 
 /** A line of the text, while it is looked through. */
@@ -11,6 +11,8 @@ export type TextLine = ReadLine & { id: number };
 
 /** What the bill told about itself. */
 interface Opening {
+  code: string;
+  person: string;
   chooseType: number;
   saleType: string;
   warehouse: string;
@@ -32,7 +34,7 @@ export function startPrice(goods: MeantGoods, { chooseType, saleType }: Pick<Ope
 export function toLine({ goodsInfo: goods, nums }: TextLine, opening: Opening): BillLine {
   const start = startPrice(goods, opening);
   const item = goods.attr_name ?? "";
-  return {
+  const line: BillLine = {
     uuid: nanoid(10),
     goods: goods.id,
     attr: goods.attr_nod ?? -1,
@@ -62,4 +64,6 @@ export function toLine({ goodsInfo: goods, nums }: TextLine, opening: Opening): 
     warehouse: opening.warehouse,
     warehouseDis: opening.warehouseDis,
   };
+  markPreset(line, dealOf(opening.code, opening.saleType, opening.person));
+  return line;
 }

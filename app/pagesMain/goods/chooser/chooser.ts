@@ -6,6 +6,7 @@ import { takesNegative } from "@/components/the-cart/cartLine";
 import { onShow, readAtShow, stack, useQuery, useScreen } from "@/platform/screens";
 import {
   _err,
+  dealOf,
   getChooseInfo,
   getInfo,
   allAnswered,
@@ -70,6 +71,7 @@ function chooserParts() {
   const isPackdis = !!opening.isPackdisSource;
   const isCanF = takesNegative(code);
   const figures = lineFigures(code, "drawer");
+  const deal = dealOf(code, saleType, person);
 
   const selection = reactive<Selection>([]);
   const lines = computed(() => getRet(selection, isCanF));
@@ -140,7 +142,7 @@ function chooserParts() {
       choice.findPrice = undefined;
       if (choice.isPriceTyped) return;
       choice.lastPriceDay = start.lastPriceDay ?? "";
-      takePreset(figures, choice, start);
+      takePreset(figures, choice, start, deal);
     }
     const search = ask();
     asked.set(find, search);

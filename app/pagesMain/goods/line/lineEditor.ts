@@ -13,6 +13,7 @@ import {
   _errSnCfg,
   calcLgVal,
   calcSmVal,
+  dealOf,
   getInfo,
   getReference,
   holdSaves,
@@ -181,7 +182,7 @@ function editorParts(given: BillLine) {
     keepUnit();
     if (!found) return false;
     const start = priceOfUnit({ chooseType, saleType }, found.simple);
-    if (found.list.length) takePreset(figures, giveable, start);
+    if (found.list.length) takePreset(figures, giveable, start, dealOf(code, saleType, person));
     else _err("暂无参考价");
     return found.list.length > 0;
   }

@@ -7,6 +7,7 @@ export * from "./lines";
 export * from "./money";
 export * from "./openers";
 export * from "./orderMoney";
+export * from "./preset";
 export * from "./head";
 export * from "./save";
 export * from "./scanCart";

@@ -6,6 +6,7 @@ import { lineAmount, lineAmounts } from "@contract/lineAmounts";
 import { placesOf } from "@contract/sysCfg";
 import { nanoid } from "nanoid";
 import { accAdd, accDiv, accMul, accSub, isZero } from "../../accCalc";
+import { isPreset, markPreset } from "./preset";
 import { calcTax, calcTaxByNums, decimalNo, decimalPrice, getSysField, isOpenSn } from "../global";
 
 type Id = string | number;
@@ -25,7 +26,10 @@ export const fillTax = (code: string, lines: readonly BillLine[]): BillLine[] =>
     if (isGiven(line.tax_price)) return line;
     // A gift costs 0 after its discount, and is taxed on that.
     const tax = calcTax(code, line, isGiven(line.discountprice) ? line.discountprice : line.price);
-    return tax === true ? line : { ...line, ...tax };
+    if (tax === true) return line;
+    const taxed = { ...line, ...tax };
+    if (isPreset(line)) markPreset(taxed, line.preset!.deal);
+    return taxed;
   });
 
 const pricePlaces = () => placesOf(getSysField("price_decimal_digits"));

@@ -6,15 +6,17 @@ import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { getChooseInfo, getGoodsByCode, type Named } from "../global";
 import { lineFigures } from "../goods/figures";
-import { isGift } from "../goods/gift";
+import { isGift, takePreset } from "../goods/gift";
 import { attrKeyOf } from "../goods/row";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
 import { codesOf, followNums, isSnCfg, newUuid } from "./lines";
 import { transferFault } from "./openers";
+import { dealOf } from "./preset";
 import { useScanning, type Taken } from "./scanning";
 
-type Answer = Replies["/goods/getByCode"];
+/** `deal` is for whom the code was asked. */
+type Answer = Replies["/goods/getByCode"] & { deal: string };
 
 interface ScanCartOptions {
   /** Where the goods go, on a bill with two; it has its own memory of codes. */
@@ -37,7 +39,12 @@ const matches = (found: ScannedGoods) => (line: BillLine) =>
   String(line.unit) === String(found.unit) &&
   (!found.attr || String(attrKeyOf(line)) === String(found.attr));
 
-function newLine(code: string, found: ScannedGoods, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
+function newLine(
+  code: string,
+  found: ScannedGoods & Answer,
+  warehouse: Named,
+  changes: Partial<BillLine> = {},
+): BillLine {
   const { goods, attr, attrStr, unit, unitName, price, discount = 100 } = found;
   const line: BillLine = {
     uuid: newUuid(),
@@ -71,11 +78,11 @@ function newLine(code: string, found: ScannedGoods, warehouse: Named, changes: P
     ...changes,
   };
   // As if it had been chosen.
-  lineFigures(code, "cart").setPreset(line, { price, discount });
+  takePreset(lineFigures(code, "cart"), { line }, { price, discount }, found.deal);
   return line;
 }
 
-/** Puts scanned codes into a bill; each code is asked for once while the screen lives. */
+/** Puts scanned codes into a bill; each code is asked for once for each partner and type of sale. */
 export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...options }: ScanCartOptions) {
   const { isPackdisSource, warehouseField } = cart;
   const lineCode = options.lineCode ?? (() => cart.curModule);
@@ -101,20 +108,26 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return false;
   }
   async function find(code: string) {
-    const found = known.get(code) ?? (await getGoodsByCode({ ...query(), code }));
-    if (found) known.set(code, found);
-    return found;
+    const deal = dealOf(lineCode(), saleType?.() ?? "", personOf(bill));
+    const key = `${deal}/${code}`;
+    const before = known.get(key);
+    if (before) return before;
+    const found = await getGoodsByCode({ ...query(), code });
+    if (!found) return undefined;
+    const answer = { ...found, deal };
+    known.set(key, answer);
+    return answer;
   }
 
   function setNums(line: BillLine, nums: number) {
     line.nums = nums;
     followNums(cart.curModule, line);
   }
-  const append = (found: ScannedGoods, warehouse: Named, changes?: Partial<BillLine>) => {
+  const append = (found: ScannedGoods & Answer, warehouse: Named, changes?: Partial<BillLine>) => {
     cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)];
   };
 
-  function addGoods(found: ScannedGoods): Taken {
+  function addGoods(found: ScannedGoods & Answer): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
       append(found, { id: bill.formData[warehouseField]!, name: bill.formDataDis[warehouseField]! });
@@ -125,7 +138,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return "added";
   }
 
-  function addSerial(found: ScannedGoods, code: string): Taken {
+  function addSerial(found: ScannedGoods & Answer, code: string): Taken {
     const { wareInfo, roomInfo } = found;
     if (billFacts(bill.kind).isTransfer && String(wareInfo?.id) === String(bill.formData.towarehouse)) {
       _err(`串码【${code}】已在入库仓库【${wareInfo?.name}】`);

@@ -21,6 +21,8 @@ export interface Conversion<Kind extends BillKind = BillKind> {
   order?: "sor" | "bor";
   /** The other bill knows neither wholesale nor retail: the call tells which prices are wanted. */
   asksSaleType?: true;
+  /** It takes the prices of the goods, not those of the other bill. */
+  hasOwnPrices?: true;
   /** Brings goods of the other bill back. */
   isReturn?: true;
 }
@@ -30,7 +32,7 @@ const conversions: { [Kind in BillKind]?: readonly Conversion<Kind>[] } = {
   sale: [
     { flag: "bySor", title: "预定转销售", path: "/sale/getInfoBySor", asked: "sorId", saved: "source", order: "sor" },
     { flag: "bySale", title: "复制销售单", path: "/sale/getInfoBySale" },
-    { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale", asksSaleType: true },
+    { flag: "byPurchase", title: "进货转销售单", path: "/purchase/toSale", asksSaleType: true, hasOwnPrices: true },
   ],
   reSale: [{ flag: "bySale", path: "/re_sale/getInfoBySale", saved: "sale_id", isReturn: true }],
   purchase: [
@@ -43,7 +45,7 @@ const conversions: { [Kind in BillKind]?: readonly Conversion<Kind>[] } = {
       order: "bor",
     },
     { flag: "byPurchase", title: "复制进货单", path: "/purchase/getInfoByPurchase" },
-    { flag: "bySale", title: "销售转进货单", path: "/sale/toPurchase" },
+    { flag: "bySale", title: "销售转进货单", path: "/sale/toPurchase", hasOwnPrices: true },
   ],
   rePurchase: [{ flag: "byPurchase", path: "/re_purchase/getInfoByPurchase", saved: "purchase_id", isReturn: true }],
 };

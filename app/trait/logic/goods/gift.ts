@@ -1,4 +1,5 @@
 import type { BillLine } from "@contract/bills";
+import { markPreset } from "../form/preset";
 import { unitFigures, type LineFigures, type UnitFigures } from "./figures";
 import type { StartPrice } from "./prices";
 
@@ -24,9 +25,9 @@ export function setGift(figures: LineFigures, of: Giveable, isOn: boolean, free:
 }
 
 /** A price that nobody typed. A gift stays one: the price counts once it is none any more. */
-export function takePreset(figures: LineFigures, of: Giveable, start: StartPrice) {
-  if (!isGift(of.line)) return figures.setPreset(of.line, start);
-  const paid = { ...of.line };
+export function takePreset(figures: LineFigures, of: Giveable, start: StartPrice, deal: string) {
+  const paid = isGift(of.line) ? { ...of.line } : of.line;
   figures.setPreset(paid, start);
-  of.beforeGift = unitFigures(paid);
+  markPreset(of.line, deal, paid);
+  if (paid !== of.line) of.beforeGift = unitFigures(paid);
 }

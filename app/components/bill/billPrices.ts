@@ -1,0 +1,69 @@
+import type { PricedLine } from "@contract/replies/goods";
+import { watch } from "vue";
+import { _err } from "@/trait/feedback";
+import { amountOf, dealOf, isPreset, markPreset, personOf, type Bill } from "@/trait/logic/form";
+import { getChooseInfo, isHideLinePrice } from "@/trait/logic/global";
+import { attrKeyOf, lineFigures, priceOfUnit, takePreset } from "@/trait/logic/goods";
+import { holdSaves } from "@/trait/openQuestions";
+import { getInfo } from "@/trait/request";
+
+/**
+ * Prices that the application gave a bill's lines are those of its partner and its type of sale, also when these are
+ * picked after the goods. What was typed or agreed stays.
+ */
+export function useBillPrices(bill: Bill, saleType: () => string) {
+  const code = bill.curModule;
+  const { chooseType } = getChooseInfo(code);
+  const figures = lineFigures(code, "cart");
+  const deal = () => dealOf(code, saleType(), personOf(bill));
+  const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isPreset(line) && line.preset!.deal !== deal());
+
+  /** false when there is no answer, or when amounts are others now: nobody has seen those yet. */
+  async function price(): Promise<boolean> {
+    const asked = deal();
+    const lines = ofOtherDeals().map((line) => ({
+      uuid: line.uuid,
+      unit: line.unit,
+      attr: attrKeyOf(line),
+      goods: line.goods,
+    }));
+    const tab = lines.map(({ goods, attr, unit }): PricedLine => ({ goods, attr, unit }));
+    const query = { type: chooseType, saleType: saleType(), person: personOf(bill), tab: JSON.stringify(tab) };
+    const reply = await getInfo("/goods/getLinePrices", query, { errText: "价格获取失败，请重试" });
+    // Another partner is asked about by now.
+    if (bill.isLeft || deal() !== asked) return true;
+    if (!reply) return false;
+
+    const waiting = ofOtherDeals();
+    let isChanged = false;
+    for (const [at, { uuid, unit }] of lines.entries()) {
+      const line = waiting.find((each) => each.uuid === uuid && each.unit === unit);
+      if (!line) continue;
+      const before = amountOf(line);
+      const start = priceOfUnit({ chooseType, saleType: saleType() }, reply.info[at]!);
+      takePreset(figures, { line }, { discount: 100, ...start }, asked);
+      isChanged ||= amountOf(line) !== before;
+    }
+    if (!isChanged || isHideLinePrice(code)) return true;
+    _err("商品价格已更新，请核对金额");
+    return false;
+  }
+
+  /** Also after a question that had no answer. */
+  function askAnew() {
+    if (bill.state === "ready" && !bill.isSaved && ofOtherDeals().length) holdSaves(price(), bill.screen);
+  }
+  const waiting = () => [bill.state, deal(), ...ofOtherDeals().map(({ uuid }) => uuid)].join();
+  watch(waiting, askAnew);
+
+  return {
+    askAnew,
+    /** The bill was made from one of the other side, with the prices of the goods. */
+    takeLoaded() {
+      for (const line of bill.chooseGoodsList) {
+        line.whole = undefined;
+        markPreset(line, deal());
+      }
+    },
+  };
+}

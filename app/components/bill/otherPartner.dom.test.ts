@@ -1,0 +1,123 @@
+import { billFacts, type GoodsBillKind } from "@contract/bills";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { trader } from "../../../test/bills";
+import { drawBill } from "../../../test/drawnBill";
+import { signIn } from "../../../test/headless";
+import { startServer } from "../../../test/server";
+import { stack } from "../../platform/screens/stack";
+import { feedback } from "../../trait/feedback";
+import { handOver } from "../../trait/handBacks";
+import { lineFigures } from "../../trait/logic/goods";
+
+let server: Awaited<ReturnType<typeof startServer>>;
+beforeAll(async () => {
+  server = await startServer();
+  server.saveSettings({ open_price_mem: "1" });
+  await signIn(server);
+});
+afterAll(() => server?.close());
+
+/** Two goods for 130 by the list; this partner paid 123.5 for either, another one has bought nothing yet. */
+async function openShop(side: "sale" | "purchase") {
+  const shop = trader(server.db, await server.login());
+  const make = (code: string) => shop.goods({ code, name: code, buy: "130", sell: "130", retail: "150" });
+  const codes = [`A${shop.unit}`, `B${shop.unit}`] as const;
+  const lines = codes.map((code) => ({ goods: make(code), nums: 1, price: 123.5 }));
+  await shop.post(side, lines);
+  return { ...shop, codes, regular: shop[side === "sale" ? "customer" : "supplier"] };
+}
+const kinds: GoodsBillKind[] = ["sale", "reSale", "sor", "purchase", "rePurchase", "bor"];
+
+test.each(kinds)("another partner on a %s has his own prices, but for what was typed", async (kind) => {
+  const partner = billFacts(kind).partner!;
+  const shop = await openShop(partner === "customer" ? "sale" : "purchase");
+  const { warehouse, account, codes, regular } = shop;
+  const { bill, form, pick, save } = await drawBill(kind);
+  const pickPartner = (id: number) => pick({ [`${partner}ChooseRet`]: id });
+  const isPriced = (...prices: number[]) =>
+    vi.waitFor(() => expect(bill.chooseGoodsList.map(({ price }) => Number(price))).toEqual(prices));
+
+  await pick({ warehouseChooseRet: warehouse, accountChooseRet: account });
+  await pickPartner(shop.add(partner));
+  for (const code of codes) await form.scanCodeMain(code, false);
+  await isPriced(130, 130);
+  lineFigures(bill.curModule, "cart").setPrice(bill.chooseGoodsList[0]!, 99);
+
+  await pickPartner(regular);
+  await isPriced(99, 123.5);
+  await pickPartner(shop.add(partner));
+  await isPriced(99, 130);
+
+  // The code is asked for anew, for whom it is scanned now.
+  bill.chooseGoodsList = [];
+  await pickPartner(regular);
+  await form.scanCodeMain(codes[1], false);
+  await isPriced(123.5);
+  await save();
+});
+
+/** Deals with the next question for the prices of a whole bill. */
+function meetPrices(deal: (answer: () => Promise<Response>) => Promise<Response>) {
+  const { fetch } = globalThis;
+  const meet = vi.spyOn(globalThis, "fetch").mockImplementation((to, options) => {
+    if (!String(to).includes("getLinePrices")) return fetch(to, options);
+    meet.mockRestore();
+    return deal(() => fetch(to, options));
+  });
+}
+
+async function scanFor130() {
+  const shop = await openShop("sale");
+  const drawn = await drawBill("sale");
+  await drawn.pick({ warehouseChooseRet: shop.warehouse, accountChooseRet: shop.account });
+  await drawn.pick({ customerChooseRet: shop.add("customer") });
+  await drawn.form.scanCodeMain(shop.codes[0], false);
+  const price = () => Number(drawn.bill.chooseGoodsList[0]!.price);
+  expect(price()).toBe(130);
+  return { ...shop, ...drawn, price };
+}
+
+test("prices of a partner who is not meant any more change nothing when they come", async () => {
+  const { regular, add, pick, price } = await scanFor130();
+  let letGo = () => {};
+  const isFree = new Promise<void>((done) => (letGo = done));
+  let late: Promise<Response> | undefined;
+  meetPrices((answer) => (late = isFree.then(answer)));
+  handOver("customerChooseRet", { id: regular, name: "老客户" });
+  stack.showAgain();
+  await vi.waitFor(() => expect(late).toBeDefined());
+  const picked = pick({ customerChooseRet: add("customer") });
+  letGo();
+  await picked;
+  expect(price()).toBe(130);
+  void stack.back();
+});
+
+test("a sale whose prices could not be had is not saved at the old ones", async () => {
+  const { regular, pick, price, form, bill } = await scanFor130();
+  meetPrices(() => Promise.reject(new TypeError("no route")));
+  await pick({ customerChooseRet: regular });
+  expect(price()).toBe(130);
+  // What has changed is seen before it is stored.
+  await form.save("direct");
+  expect(price()).toBe(123.5);
+  expect(bill.isSaved).toBe(false);
+  await form.save("direct");
+  expect(bill.isSaved).toBe(true);
+  void stack.back();
+});
+
+test("retail prices take the place of wholesale ones", async () => {
+  const { regular, codes, warehouse, account } = await openShop("sale");
+  const { view, bill, form, pick } = await drawBill("sale");
+  await pick({ warehouseChooseRet: warehouse, accountChooseRet: account, customerChooseRet: regular });
+  await form.scanCodeMain(codes[0], false);
+  await view
+    .findAll(".van-cell")
+    .find((cell) => cell.text().includes("销售类型"))!
+    .trigger("click");
+  await vi.waitFor(() => expect(feedback.sheet).toBeDefined());
+  feedback.sheet!.choose(1);
+  await vi.waitFor(() => expect(Number(bill.chooseGoodsList[0]!.price)).toBe(150));
+  void stack.back();
+});
