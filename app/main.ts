@@ -8,6 +8,7 @@ import { authRoutes } from "./config/routes";
 import { pageSettings } from "./config/pages";
 import { keepOffline } from "./platform/offline";
 import { stack } from "./platform/screens";
+import { keepStrayKeys } from "./platform/strayKeys";
 import { loadAhead, loadScreen } from "./screens";
 import { authLogin, handleNotLogin, isLogin } from "./trait/auth";
 import { closeFeedback } from "./trait/feedback";
@@ -36,6 +37,7 @@ const tokens = getComputedStyle(document.documentElement);
 const white = tokens.getPropertyValue("--sheet");
 const blue = tokens.getPropertyValue("--blue-text");
 
+keepStrayKeys();
 handle3dTouch();
 keepOffline();
 let isLoadingAhead = false;

@@ -125,6 +125,19 @@ test.each([
   await expect.poll(told).toEqual([says]);
 });
 
+test("who opens a question by key does not answer it with the same key", async () => {
+  const opener = page.getByRole("button", { name: "提问" });
+  await opener.focus();
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await page.locator(".van-dialog").waitFor();
+  await page.keyboard.press("Enter");
+  expect(await told()).toEqual([]);
+  await page.locator(".van-dialog").getByText("取消", { exact: true }).tap();
+  await expect.poll(told).toEqual(["false"]);
+});
+
 test("what is typed into a prompt's own field counts with 确定, not with the Enter of a scanner", async () => {
   await page.locator(".van-field", { hasText: "价格" }).tap();
   await page.keyboard.type("12.5");

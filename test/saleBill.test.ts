@@ -51,6 +51,30 @@ const stored = (id: number) => [
   shop.db.all("SELECT * FROM bill_line WHERE bill = ?", id),
 ];
 
+test("a scanner that types presses nothing that was tapped before it, only who moves about by key does", async () => {
+  const goods = trade.goods({ name: "碧螺春" });
+  const { id } = await trade.post("sale", [{ goods, nums: 1, price: 10 }]);
+  await shop.signIn(page, "demo");
+  await open(`/pagesSale/sale/sale?id=${id}&bySale=1`);
+  const typeCode = async () => {
+    await page.keyboard.type("6901 2345");
+    await page.keyboard.press("Enter");
+  };
+  const nums = () => line("碧螺春").locator(".number-box input").inputValue();
+  await more("碧螺春");
+  await typeCode();
+  await typeCode();
+  expect(await nums()).toBe("2");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect.poll(nums).toBe("3");
+  await page.keyboard.press("Space");
+  await expect.poll(nums).toBe("4");
+  await typeCode();
+  expect(await nums()).toBe("4");
+});
+
 test("a saved sale is taken back, changed, approved again and copied; the copy is deleted and the sale stays", async () => {
   const goods = trade.goods({ name: "龙井茶" });
   const retail = { discount: 27, actual: 27, priceType: 2 };

@@ -1,3 +1,5 @@
+import { isEntry } from "@/platform/strayKeys";
+
 /** Popups that stand open, the latest last, and what they keep out of reach. */
 const open: HTMLElement[] = [];
 const held = new Set<Element>();
@@ -36,42 +38,17 @@ function holdBackground() {
   }
 }
 
-/** Focus in an entry would bring up the phone's keyboard. */
-const isEntry = (element: Element) => element.matches("input:not([readonly]), textarea:not([readonly])");
-
-/**
- * A scanner that types like a keyboard ends with Enter, wherever the focus is. So keys press a popup's buttons only for
- * whoever moves about in it by key; in an entry they are typed.
- */
-function keepStrayKeys(popup: HTMLElement): () => void {
-  const listening = new AbortController();
-  const options = { capture: true, signal: listening.signal };
-  let isMovedByKey = false;
-  const hearKey = (event: KeyboardEvent) => {
-    if (event.key === "Tab") isMovedByKey = true;
-    const isPress = event.key === "Enter" || event.key === " ";
-    if (!isPress || isMovedByKey || isEntry(event.target as Element)) return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  popup.addEventListener("keydown", hearKey, options);
-  popup.addEventListener("keyup", hearKey, options); // a space presses when it is let go
-  popup.addEventListener("pointerdown", () => (isMovedByKey = false), options);
-  return () => listening.abort();
-}
-
 /** Takes the focus into a popup and all else out of reach. Gives what undoes both. */
 export function bringForward(popup: HTMLElement): () => void {
   const opener = document.activeElement;
   open.push(popup);
-  const letKeysGo = keepStrayKeys(popup);
   holdBackground();
   if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true });
   return () => {
     const isFocusFree = document.activeElement === document.body || popup.contains(document.activeElement);
-    letKeysGo();
     open.splice(open.indexOf(popup), 1);
     holdBackground();
+    // No keyboard comes up because something was closed.
     if (isFocusFree && opener instanceof HTMLElement && !isEntry(opener)) opener.focus({ preventScroll: true });
   };
 }
