@@ -7,6 +7,7 @@ import { field, type } from "./billWords";
 import { forms, type TriedForm } from "./forms";
 import {
   address,
+  answer,
   ask,
   holdBack,
   loseReply,
@@ -106,10 +107,17 @@ async function play(link: Address, form: TriedForm) {
   await save();
   await told("您的网络开小差了");
   const stored = rows();
-  await reload();
-  await save();
-  if (form.stays) await told("成功");
-  else await expect.poll(address).not.toBe(link);
+  if (form.asks) {
+    await page.reload();
+    await page.getByText("上次的内容已保存", { exact: true }).waitFor();
+    await answer("确定");
+    await quiet();
+  } else {
+    await reload();
+    await save();
+    if (form.stays) await told("成功");
+    else await expect.poll(address).not.toBe(link);
+  }
   expect(rows()).toEqual(stored);
   expect(await kept(link)).toEqual([]);
 }

@@ -19,6 +19,8 @@ export interface TriedForm {
   post?: string;
   /** It stays open after a save. */
   stays?: true;
+  /** Loaded anew, it asks what became of its save, tells it, and starts empty. */
+  asks?: true;
 }
 
 const named = (id: number, name: string) => ({ id, name });
@@ -104,9 +106,9 @@ export const forms = {
   "/pagesOther/roomCheck/roomCheck": { given: picks, fields: "textarea", taps: ".fold" },
   "/pagesSale/store/store": money("store"),
   "/pagesFinance/gather/gather": money("gather"),
-  "/pagesFinance/gather/gatherQuick": money("gather"),
+  "/pagesFinance/gather/gatherQuick": { ...money("gather"), asks: true },
   "/pagesFinance/payment/payment": money("payment"),
-  "/pagesFinance/payment/paymentQuick": money("payment"),
+  "/pagesFinance/payment/paymentQuick": { ...money("payment"), asks: true },
   "/pagesFinance/writeoff/writeoff": { given: picks, taps: "" },
   "/pagesOther/otGather/otGather": otherMoney("otGather", 1),
   "/pagesOther/otPayment/otPayment": otherMoney("otPayment", 2),

@@ -124,6 +124,10 @@ const settle = (amount: string, account: string) => async () => {
   await top().getByPlaceholder(account).tap();
   await top().locator(".record").first().tap();
 };
+const settleAll = (partner: string, amount: string, account: string) => async () => {
+  await pick(partner, `${name}的${partner}`);
+  await settle(amount, account)();
+};
 const basedForms = [
   {
     what: "a part delivery",
@@ -181,6 +185,22 @@ const basedForms = [
     change: settle("请输入本次实付", "请选择付款账户"),
     after: "未结算额",
   },
+  {
+    what: "a quick receipt of all that a customer owes",
+    of: "sale",
+    saved: "gather",
+    link: "/pagesFinance/gather/gatherQuick",
+    change: settleAll("客户", "请输入本次实收", "请选择收款账户"),
+    after: "提示：",
+  },
+  {
+    what: "a quick payment of all that a supplier is owed",
+    of: "purchase",
+    saved: "payment",
+    link: "/pagesFinance/payment/paymentQuick",
+    change: settleAll("供应商", "请输入本次实付", "请选择付款账户"),
+    after: "提示：",
+  },
 ] as const;
 const interruptions = { "loaded anew": () => page.reload(), "opened on another visit": reopen };
 
@@ -188,9 +208,11 @@ test.each(
   basedForms.flatMap((form) => Object.entries(interruptions).map(([how, interrupt]) => ({ ...form, how, interrupt }))),
 )("$what that was stored unheard and is $how was saved by the user himself, not changed by others", async (form) => {
   const { of, saved, after, interrupt } = form;
-  const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60 });
+  const customer = trade.add("customer", { name: `${name}的客户` });
+  const supplier = trade.add("supplier", { name: `${name}的供应商` });
+  const { id } = await trade.post(of, [{ goods, nums: 5, price: 12 }], { actual: 60, customer, supplier });
   if ("waits" in form) saveSettings(shop.db, { auto_auditing: "0" });
-  const link = form.link + id;
+  const link = form.link.endsWith("=") ? form.link + id : form.link;
   await open(link);
   await top().getByText("确认结算").or(top().getByText("保存并审核")).first().waitFor();
   if ("change" in form) await form.change();
@@ -207,6 +229,59 @@ test.each(
   }
   expect(await page.getByText(/已有变动|已有新的修改/).count()).toBe(0);
 });
+
+async function pickBill(word: string) {
+  await tap(word);
+  await top().locator(".pick-row").first().tap();
+  await tap("确定");
+  await top().locator(".open-bill").first().waitFor();
+}
+async function receiveAll() {
+  await top().getByPlaceholder("请输入本次实收").fill("60");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await page.locator(".van-action-sheet").getByText("单账户结算").tap();
+  await top().locator(".record").first().tap();
+}
+const settlingForms = [
+  { what: "a receipt", link: "/pagesFinance/gather/gather", settle: receiveAll },
+  {
+    what: "a receipt for picked bills",
+    link: "/pagesFinance/gather/gather",
+    async settle() {
+      await tap("手动核销");
+      await pickBill("选择核销单据");
+      await receiveAll();
+    },
+  },
+  {
+    what: "a write-off",
+    link: "/pagesFinance/writeoff/writeoff",
+    async settle() {
+      await pickBill("选择预收单据");
+      await pickBill("选择应收单据");
+    },
+  },
+];
+test.each(settlingForms)(
+  "$what that took all there was to settle is known to the server after a reload",
+  async (form) => {
+    const customer = trade.add("customer", { name: `${name}的客户` });
+    if (form.what === "a write-off") await trade.settle("gather", 60, { customer });
+    await trade.post("sale", [{ goods, nums: 5, price: 12 }], { actual: 60, customer });
+    await open(form.link);
+    await pick("客户", `${name}的客户`);
+    await form.settle();
+    await meet("*/save", loseReply);
+    await tap("确认结算");
+    await told(lost);
+    const { nums } = shop.db.get<{ nums: number }>("SELECT count(*) AS nums FROM bill")!;
+    await page.reload();
+    await quiet();
+    await tap("确认结算");
+    await expect.poll(address).toBe("/pagesCfg/common/suc");
+    expect(shop.db.get("SELECT count(*) AS nums FROM bill")).toEqual({ nums });
+  },
+);
 
 test("a sale that took stored value and was stored unheard is known to the server after a reload", async () => {
   const customer = trade.add("customer", { name: `${name}的客户` });
