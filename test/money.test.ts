@@ -147,6 +147,45 @@ test("whoever settles a sale second sees what the first has left of it", async (
   await expect.poll(async () => (await owes()).arrears).toBe("0");
 });
 
+test("a receipt that waited for its sale to be approved again is saved then", async () => {
+  const [sale] = await owe(260);
+  await open(`/pagesFinance/gather/gatherQuick?saleId=${sale!.id}`);
+  await expect.poll(() => field("未结算额").inputValue()).toContain("260");
+  await ask("/sale/auditing", { idStr: sale!.id, direction: "f" });
+  await fill("请输入本次实收", "260");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await expect.poll(async () => Number(await field("未结算额").inputValue())).toBe(0);
+  await quiet();
+  await ask("/sale/auditing", { idStr: sale!.id, direction: "z" });
+  await foot("确认结算").tap();
+  await expect.poll(async () => (await owes()).arrears).toBe("0");
+});
+
+test("手动核销 counts for the next receipt once it was saved so, not when the receipt was left", async () => {
+  const begin = async () => {
+    await open("/pages/nav/my");
+    await toReceipt();
+    await quiet();
+  };
+  const isManual = () => top().getByRole("radio", { name: "手动核销" }).getAttribute("aria-checked");
+  await begin();
+  await tap("手动核销");
+  await page.goBack();
+  await begin();
+  expect(await isManual()).toBe("false");
+  await tap("手动核销");
+  await fill("请输入本次实收", "5");
+  await top().getByPlaceholder("请选择收款账户").tap();
+  await sheet("单账户结算");
+  await pickAccount("现金柜");
+  await foot("确认结算").tap();
+  await saved();
+  await begin();
+  expect(await isManual()).toBe("true");
+});
+
 test("收款 on a row of the sales is one amount and one tap; a late answer does not bring the sale's customer back", async () => {
   const [sale] = await owe(260);
   const other = own.add("customer", { name: "另一位客户" });

@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from "vue";
+import { proxyRefs, ref, watch } from "vue";
 import { useQuery } from "@/platform/screens";
 import { keepPart } from "@/trait/drafts";
 import { ownCaptions } from "@/trait/fieldsCfg";
@@ -11,7 +11,7 @@ import { cfmDropBills, takeOpenBills, toOpenBills } from "./openBills";
 import { settleKinds, type SettleKind } from "./partners";
 
 /** "old": the server settles the oldest bills first. "not": those that were picked. */
-type Method = "old" | "not" | "new" | "";
+type Method = "old" | "not";
 
 /** A receipt from a customer, or a payment to a supplier. */
 export function useSettleForm(kind: SettleKind) {
@@ -26,6 +26,7 @@ export function useSettleForm(kind: SettleKind) {
     onNew() {
       bill.set(partner, { id: query[`${partner}Id`] ?? "", name: query[`${partner}Name`] ?? "" });
       method.value = getStorageSync<Method>(methodKey) || "old";
+      removeStorageSync(methodKey);
     },
     onLoaded({ class: header }) {
       bill.set(partner, header[`${partner}info`]);
@@ -45,12 +46,13 @@ export function useSettleForm(kind: SettleKind) {
   });
   bill.moreShow = false;
 
-  function setMethod(next: Method) {
-    method.value = next;
-    if (isStored(bill.source)) return;
-    if (next) setStorageSync(methodKey, next);
-    else removeStorageSync(methodKey);
-  }
+  // The next one begins as this one was saved; what was tapped on one that is left counts for nothing.
+  watch(
+    () => bill.isSaved,
+    () => {
+      if (!isStored(bill.source)) setStorageSync(methodKey, method.value);
+    },
+  );
 
   const form = useHeadForm(bill, {
     fields: ownCaptions,
@@ -73,14 +75,14 @@ export function useSettleForm(kind: SettleKind) {
       if (await cfmDropBills(title, entry.bills.length > 0)) choose();
     },
     chooseBills() {
-      if (toOpenBills(kind, partner, bill, entry.bills)) setMethod("not");
+      if (toOpenBills(kind, partner, bill, entry.bills)) method.value = "not";
     },
     async changeMethod(next: Method) {
       if (next === method.value) return;
       const drops = next === "old" && entry.bills.length > 0;
       if (drops && !(await _cfm("切换到自动方式会清空手动选择的核销单据，确定切换吗？"))) return;
       if (drops) entry.bills = [];
-      setMethod(next);
+      method.value = next;
     },
   });
 }
