@@ -32,8 +32,6 @@ export interface BillSums {
   /** The company's settings, as the phone remembers them and once more when they have changed. */
   follow: (sysCfg: SysCfg) => void;
   onHandBack?: () => void;
-  /** The user turns to something else than an amount. */
-  endTyping?: () => void;
   fault?: () => string | undefined;
   /** What has to be stored as the user saw it: see `HeadFormOptions`. */
   agreed: () => (number | boolean)[];
@@ -101,16 +99,11 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
   const lineCode = () => ownCode?.() ?? bill.curModule;
   /** The lines of an order keep its code, but their codes are asked for as those of the sale. */
   const scanType = ownCode ?? (bill.curModule === "xsyd" ? saleType : undefined);
-  const scanning = useScanCart(bill, {
+  const { scanCode, scanCodeMain } = useScanCart(bill, {
     lineCode: () => scanType?.() ?? bill.curModule,
     saleType: scanType ? undefined : saleType,
     choose: chooseGoods,
   });
-  /** Whoever scans has typed his amounts to the end. */
-  function scanCodeMain(code: string, autoRescan: boolean) {
-    money?.endTyping?.();
-    return scanning.scanCodeMain(code, autoRescan);
-  }
   usePdaScan((code) => void scanCodeMain(code, false));
 
   function record(): Params | string {
@@ -154,7 +147,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     startWith,
     choose,
     chooseGoods,
-    scanCode: scanning.scanCode,
+    scanCode,
     scanCodeMain,
     toAi: () => aiCommon(bill, saleType),
   });

@@ -7,7 +7,6 @@ import { computed, nextTick, reactive, shallowRef } from "vue";
 import { _err } from "@/trait/feedback";
 import {
   agreedMoney,
-  endTyping,
   loadMoney,
   setAutoComplete,
   setDeposit,
@@ -91,7 +90,6 @@ export function useBillMoney(kind: BillKind) {
       typing.value = {};
       tell(limited[field](given, value));
     },
-    endTyping: () => endTyping(given),
     fault: () => (Number(figures.value.actual) < 0 ? `${side.due}不正确` : undefined),
     agreed: () => agreedMoney(given),
     record() {

@@ -1,7 +1,7 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accAdd, accMul, accSub, isZero } from "../../accCalc";
 import { decimalPrice } from "../global";
-import { discountOf, discountTo, noDiscount, type Discounted } from "./discount";
+import { discountOf, discountTo, noDiscount, type Discounted, type DiscountField } from "./discount";
 
 type Amount = string | number;
 
@@ -33,15 +33,30 @@ export function actualOf(given: Priced): Amount {
   return isEmpty ? "" : decimalPrice(accAdd(discount, cost));
 }
 
-/** What was typed for a bill that is owed, and what is known beside it: `workOut` tells what follows from that. */
-export interface DueGiven extends Priced {
-  /** How the due is called. */
-  due: "本单应收" | "本单应付";
+/** What is typed above what is paid, and changes it. */
+export type DueField = DiscountField | "cost" | "deposit";
 
+/** What is taken and paid of a due. */
+interface Settled {
   /** What is taken from the deposit of the bill's order. */
   deposit: Amount;
   /** Nobody has typed `deposit`: `depositFree` is taken instead. */
   isDepositFree: boolean;
+  /** What is taken of the stored value, as it was typed; null while nobody has: then all that can be. */
+  dk: Amount | null;
+  /** What was due when `dk` was typed: the deduction was meant for that amount alone. */
+  dkFor: Amount;
+  /** What is paid now, as it was typed; null while nobody has: then the company's setting tells. */
+  money: Amount | null;
+  /** What was left to pay when `money` was typed: the payment was meant for that amount alone. */
+  moneyFor: Amount;
+}
+
+/** What was typed for a bill that is owed, and what is known beside it: `workOut` tells what follows from that. */
+export interface DueGiven extends Priced, Settled {
+  /** How the due is called. */
+  due: "本单应收" | "本单应付";
+
   /** What other bills leave of the order's deposit, those that wait for approval, too. */
   depositFree: Amount;
   /** The most that can be typed: those that wait may never be approved. */
@@ -53,23 +68,17 @@ export interface DueGiven extends Priced {
   autoBalance: boolean;
   /** What the customer has. */
   balanceOr: Amount;
-  /** What is taken of it, as it was typed for the present due; null while nobody has: then all that can be. */
-  dk: Amount | null;
   /** What the saved bill has taken already. */
   dkSaved: Amount;
   /** All that the customer has can be taken. Of a saved bill's, only `dkSaved` can until he is looked up again. */
   isDkFree: boolean;
 
-  /** What is paid now, as it was typed; null while nobody has: then the company's setting tells. */
-  money: Amount | null;
-  /** What was left to pay when `money` was typed: the payment was meant for that amount alone. */
-  moneyFor: Amount;
   /** The company wants all that is left to pay to count as paid by itself; else nothing does. */
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
-  /** What is due is being typed, digit by digit: what has fallen with it may rise again. */
-  isTyping: boolean;
+  /** The amount that was typed last, and what stood before it: that comes back while the same amount is put right. */
+  correction: { field: DueField; before: Settled } | null;
 }
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({
@@ -83,13 +92,14 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   autoBalance: false,
   balanceOr: 0,
   dk: null,
+  dkFor: 0,
   dkSaved: 0,
   isDkFree: true,
   money: null,
   moneyFor: 0,
   isAutoComplete: false,
   integral: 0,
-  isTyping: false,
+  correction: null,
 });
 
 export const isMore = (a: Amount, b: Amount) => accSub(a, b) > 0;

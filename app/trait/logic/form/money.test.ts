@@ -3,7 +3,6 @@ import { expect, test } from "vitest";
 import { discountFields } from "./discount";
 import { startMoney, workOut, type DueGiven } from "./due";
 import {
-  endTyping,
   loadDeposit,
   loadMoney,
   loadTaken,
@@ -94,7 +93,6 @@ test("an order's deposit is taken as far as it and the due reach", () => {
   const m = sale(30, { depositSup: 20 });
   expect(setDeposit(m, 60)).toBe("扣除定金不可超过:20");
   expect(told(m)).toMatchObject({ deposit: 20, totalSum: 10 });
-  endTyping(m);
   expect(setSums(m, 12)).toBe("扣除定金不可超过本单应收");
   expect(told(m)).toMatchObject({ deposit: 12, totalSum: 0 });
   expect(setDeposit(m, 15)).toBe("扣除定金不可超过本单应收");
@@ -107,7 +105,6 @@ test("what an order gave comes back with the due, until another deposit is typed
   setSums(m, 130);
   expect(told(m)).toMatchObject({ deposit: 120, totalSum: 10 });
   setDeposit(m, 50);
-  endTyping(m);
   expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
   setSums(m, 130);
   expect(told(m)).toMatchObject({ deposit: 40, totalSum: 90 });
@@ -151,16 +148,66 @@ test.each<[string, (m: DueGiven) => unknown, number]>([
   ["more goods are added", (m) => setSums(m, 207), 207],
   ["other costs are typed", (m) => setCost(m, 50), 100],
   ["the discount is typed as a rate", (m) => setDiscount(m, "discount_rate", 100), 138],
-  ["its field is entered again", (m) => setDiscount(m, "discount", 138), 138],
+  ["another payment was typed", (m) => [setMoney(m, 1), setMoney(m, 0), setDiscount(m, "discount", 138)], 138],
 ])("a payment and a deposit that fell with the due stay there when %s", (_, change, actual) => {
   const m = sale(138, { depositSup: 60 });
   setDeposit(m, 60);
   setMoney(m, 78);
   for (const typed of ["5", "50"]) setDiscount(m, "discount", typed);
   expect(told(m)).toMatchObject({ deposit: 50, money: 0 });
-  endTyping(m);
   change(m);
   expect(told(m)).toMatchObject({ actual, deposit: 50, money: 0 });
+});
+
+/** Each field reports what it shows, as if it had been tapped. */
+function touchAll(m: DueGiven) {
+  const { discount, deposit, money } = told(m);
+  setDiscount(m, "discount", discount);
+  setCost(m, m.cost);
+  setDeposit(m, deposit);
+  setMoney(m, money);
+}
+const stored = { class: { total: 150, discount: 150, cost: 0, deposit: 0, money: "150.00" }, chooseList: [] };
+
+test.each<[string, (m: DueGiven) => unknown, Partial<ReturnType<typeof told>>]>([
+  ["all paid by one tap", (m) => payNoneOrAll(m), { money: 140 }],
+  ["all paid another day", (m) => loadMoney(m, stored as unknown as GoodsBill, false), { money: 140 }],
+  ["a deposit and the rest", (m) => [setDeposit(m, 60), setMoney(m, 90)], { deposit: 60, money: 80 }],
+  ["a deposit that nobody typed", (m) => loadDeposit(m, 60, 60), { deposit: 60, money: 0 }],
+])("%s falls with a wrong amount, and comes back when that is put right after a look at others", (_, enter, result) => {
+  const m = sale(150, { depositSup: 60 });
+  enter(m);
+  for (const typed of ["1", "14"]) setDiscount(m, "discount", typed);
+  expect(Number(told(m).deposit) + Number(told(m).money)).toBe(14);
+  touchAll(m);
+  for (const typed of ["1", "14", "140"]) setDiscount(m, "discount", typed);
+  expect(told(m)).toMatchObject(result);
+});
+
+test("what was typed beside a due is there again with that due, also where all counts as paid by itself", () => {
+  const m = sale(150, { isCz: true, autoBalance: true, isAutoComplete: true });
+  setBalance(m, 50);
+  setDk(m, 10);
+  setMoney(m, 30);
+  setCost(m, 5);
+  expect(told(m)).toMatchObject({ dk: 50, money: 105 });
+  setCost(m, "");
+  expect(told(m)).toMatchObject({ dk: 10, money: 30 });
+  setCost(m, 5);
+  setBalance(m, 8); // another customer
+  setCost(m, "");
+  expect(told(m)).toMatchObject({ dk: 8, money: 142 });
+});
+
+test("a payment outlives a due below 0, whichever amount puts that right", () => {
+  const m = sale(50);
+  setMoney(m, 50);
+  for (const typed of ["-", "-6", "-60"]) setCost(m, typed);
+  expect(told(m)).toMatchObject({ actual: -10, money: 0 });
+  setDiscount(m, "discount", 100);
+  expect(told(m)).toMatchObject({ actual: 40, money: 40 });
+  setDiscount(m, "discount", 120);
+  expect(told(m)).toMatchObject({ actual: 60, money: 50 });
 });
 
 test("a reply that comes while the due is typed leaves the payment alone", () => {
@@ -169,7 +216,6 @@ test("a reply that comes while the due is typed leaves the payment alone", () =>
   setDiscount(m, "discount", 1);
   setBalance(m, 60);
   setDiscount(m, "discount", 100);
-  endTyping(m);
   expect(told(m)).toMatchObject({ actual: 100, money: 100 });
 });
 

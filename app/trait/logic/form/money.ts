@@ -1,14 +1,14 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
 import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
-import { atMost, isMore, loadPrice, workOut, type DueFigures, type DueGiven } from "./due";
+import { atMost, isMore, loadPrice, workOut, type DueField, type DueGiven } from "./due";
 
 type Amount = string | number;
 
 /** What a change has to tell the user, if anything. */
 type Told = string | undefined;
 
-// What no longer fits is given up for good, and the user is told so.
+// What no longer fits is cut, and the user is told so.
 
 function cutMoney(given: DueGiven): Told {
   const { money, leftToPay } = workOut(given);
@@ -24,61 +24,58 @@ function cutDeposit(given: DueGiven): Told {
   return `扣除定金不可超过${given.due}`;
 }
 
-/** A reply that comes while the due is being typed cuts nothing: "1" may become "100". */
-function cutBoth(given: DueGiven): Told {
-  if (given.isTyping) return undefined;
+/** A due below 0 cannot be saved: until it is put right, what was entered waits for it. */
+const isWrong = (given: DueGiven) => Number(workOut(given).actual) < 0;
+
+/** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
+function settle(given: DueGiven): Told {
+  if (isWrong(given)) return undefined;
+  const isSame = accSub(workOut(given).leftToPay, given.moneyFor) === 0;
+  if (given.isAutoComplete && !isSame) given.money = null;
   const ofDeposit = cutDeposit(given);
   const ofMoney = cutMoney(given);
   return ofDeposit ?? ofMoney;
 }
 
+/** Something else may be due: then a deduction that was typed before is over, too. */
+function settleAnew(given: DueGiven): Told {
+  const isSame = accSub(workOut(given).totalSum, given.dkFor) === 0;
+  if (!isSame && !isWrong(given)) given.dk = null;
+  return settle(given);
+}
+
 /**
- * A payment or deposit that has fallen with the due does not rise with it again: nobody has given that money. Gives the
- * amounts as they stand.
+ * What is paid and taken falls with the due, and rises with it only while the same amount is put right, digit by digit
+ * or later: nobody has given more.
  */
-function keepFallen(given: DueGiven): DueFigures {
-  const stood = workOut(given);
-  if (given.isTyping) return stood;
-  if (given.money !== null) given.money = stood.money;
-  if (!given.isDepositFree) given.deposit = stood.deposit;
-  return stood;
+function correct(given: DueGiven, field: DueField) {
+  if (given.correction?.field === field) {
+    Object.assign(given, given.correction.before);
+    return;
+  }
+  const { deposit, isDepositFree, dk, dkFor, money, moneyFor } = given;
+  given.correction = { field, before: { deposit, isDepositFree, dk, dkFor, money, moneyFor } };
 }
 
-/** The user turns to something else. A due below 0 cannot be saved: it is still to be put right. */
-export function endTyping(given: DueGiven) {
-  if (!given.isTyping || Number(workOut(given).actual) < 0) return;
-  given.isTyping = false;
-  keepFallen(given);
-}
-
-/** Where all that is left to pay counts as paid by itself, a typed payment is over once that is another amount. */
-function payAnew(given: DueGiven) {
-  const isSame = accSub(workOut(given).leftToPay, given.moneyFor) === 0;
-  if (given.isAutoComplete && !isSame) given.money = null;
-}
-
-/** Something else is due: a deduction that was typed before is over, too. */
-function settleAnew(given: DueGiven) {
-  given.dk = null;
-  payAnew(given);
-}
+/** A field that is only touched reports what it shows. */
+const isTouched = (typed: Amount, shown: Amount) => String(typed) === String(shown);
 
 export function setCost(given: DueGiven, cost: Amount) {
-  given.isTyping = true;
+  if (isTouched(cost, given.cost)) return;
+  correct(given, "cost");
   given.cost = cost;
   settleAnew(given);
 }
 
 export function setSums(given: DueGiven, total: number, added?: number): Told {
-  keepFallen(given);
+  given.correction = null;
   followTotal(given, total, added);
-  settleAnew(given);
-  return cutBoth(given);
+  return settleAnew(given);
 }
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
   if (!typeDiscount(given, field, typed)) return;
-  given.isTyping = true;
+  correct(given, field);
   settleAnew(given);
 }
 
@@ -96,13 +93,15 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
   Object.assign(given, loadAgreed(reply, discount, isMade));
   loadDeposit(given, deposit, depositSup, depositFree);
   given.money = isMade || isZero(money) ? null : money;
+  given.correction = null;
   if (!isMade) given.isAutoComplete = false;
 }
 
 export function setDeposit(given: DueGiven, typed: Amount): Told {
-  given.isTyping = true;
   const { depositSup, due } = given;
-  const { actual } = workOut(given);
+  const { actual, deposit } = workOut(given);
+  if (isTouched(typed, deposit)) return undefined;
+  correct(given, "deposit");
   const isOrderLess = isMore(actual, depositSup);
   given.deposit = atMost(typed, Math.max(0, Number(isOrderLess ? depositSup : actual)));
   given.isDepositFree = false;
@@ -112,7 +111,8 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 }
 
 export function setMoney(given: DueGiven, typed: Amount): Told {
-  endTyping(given);
+  if (given.correction && isTouched(typed, workOut(given).money)) return undefined;
+  given.correction = null;
   given.money = typed;
   given.moneyFor = workOut(given).leftToPay;
   return cutMoney(given);
@@ -128,24 +128,23 @@ export function payNoneOrAll(given: DueGiven) {
 export function setAutoComplete(given: DueGiven, on: boolean) {
   if (on === given.isAutoComplete) return;
   given.isAutoComplete = on;
-  payAnew(given);
+  settle(given);
 }
 
 export function setAutoBalance(given: DueGiven, on: boolean): Told {
-  endTyping(given);
+  given.correction = null;
   given.autoBalance = on;
-  payAnew(given);
-  return cutBoth(given);
+  return settle(given);
 }
 
 /** A typed deduction; refused when it is too much. */
 export function setDk(given: DueGiven, typed: Amount): Told {
   if (isMore(typed, given.balanceOr)) return "抵扣金额不能超过客户余额";
   if (isMore(typed, workOut(given).totalSum)) return `抵扣金额不能超过${given.due}`;
-  endTyping(given);
+  given.correction = null;
   given.dk = Number(typed);
-  payAnew(given);
-  return cutBoth(given);
+  given.dkFor = workOut(given).totalSum;
+  return settle(given);
 }
 
 /** What a saved bill took from its customer stays taken, though nobody knows yet what he has. */
@@ -157,16 +156,21 @@ export function loadTaken(given: DueGiven, dk: Amount) {
   given.autoBalance ||= !isZero(dk);
 }
 
+function takeBalance(given: DueGiven, balance: Amount): Told {
+  given.balanceOr = balance;
+  // What was typed of another balance does not come back.
+  if (given.correction) given.correction.before.dk = null;
+  return settle(given);
+}
+
 /** The customer's stored value is known; what was taken from another's stays within it. */
 export function setBalance(given: DueGiven, balance: Amount): Told {
   const isKnown = given.isDkFree && accSub(balance, given.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
-  const stood = keepFallen(given);
+  const stood = workOut(given);
   given.dk = given.isDkFree ? null : atMost(stood.dk, Number(balance));
   given.isDkFree = true;
-  given.balanceOr = balance;
-  payAnew(given);
-  return cutBoth(given);
+  return takeBalance(given, balance);
 }
 
 /**
@@ -174,15 +178,13 @@ export function setBalance(given: DueGiven, balance: Amount): Told {
  * was saved or typed is taken as far as it reaches.
  */
 export function renewBalance(given: DueGiven, balance: Amount): Told {
-  const stood = keepFallen(given);
+  const stood = workOut(given);
   const isTyped = accSub(stood.dk, workOut({ ...given, dk: null }).dk) !== 0;
   if (given.isDkFree && !isTyped) return setBalance(given, balance);
   const most = Number(balance);
   if (!given.isDkFree) given.dkSaved = atMost(given.dkSaved, most);
   given.dk = isTyped ? atMost(stood.dk, most) : null;
-  given.balanceOr = balance;
-  payAnew(given);
-  const told = cutBoth(given);
+  const told = takeBalance(given, balance);
   const { dk } = workOut(given);
   return given.autoBalance && isMore(stood.dk, dk) ? `客户余额不足，抵扣金额改为:${dk}` : told;
 }
