@@ -50,7 +50,7 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
         form: useBillForm(kind, { money, ...saleType }),
         agree: (amount: number) => money.typeActual(amount),
         due: () => Number(money.refund.actual),
-        payAll: () => void (money.refund.money = money.refund.actual),
+        payAll: () => money.typeMoney(money.refund.actual),
         paid: () => Number(money.refund.money),
       };
     }

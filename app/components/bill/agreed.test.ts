@@ -1,6 +1,7 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import type { SysCfg } from "@contract/sysCfg";
 import { expect, test, vi } from "vitest";
+import { nextTick } from "vue";
 import { feedback } from "../../trait/feedback";
 import { loadDeposit, payNoneOrAll, setBalance, setDeposit, setDk, setMoney } from "../../trait/logic/form";
 import { setStorageSync } from "../../trait/storage";
@@ -68,7 +69,7 @@ const grows = {
   "a stored sale on credit": story(sale, (bill) =>
     bill.load({ ...paidBill, class: { ...paidBill.class, money: "0" } }),
   ),
-  "nothing but the settings": story(saleReturn, ({ refund }) => void (refund.money = 5), switchSettings),
+  "nothing but the settings": story(saleReturn, (bill) => bill.typeMoney(5), switchSettings),
 };
 const stops = {
   "stored value that nobody has seen": story(sale, nothing, (bill) => takeValue(bill, 50)),
@@ -83,7 +84,7 @@ const stops = {
   "a typed payment": story(purchase, ({ given }) => void setMoney(given, 5)),
   "a typed payment of all": story(sale, ({ given }) => void setMoney(given, 33.33)),
   "all or nothing by one tap": story(sale, ({ given }) => payNoneOrAll(given)),
-  "a typed refund": story(purchaseReturn, ({ refund }) => void (refund.money = 5)),
+  "a typed refund": story(purchaseReturn, (bill) => bill.typeMoney(5)),
   "what a stored sale was paid with": story(sale, (bill) => bill.load(paidBill)),
   "what a stored return gave back": story(saleReturn, (bill) => bill.load(paidBill)),
   "other settings for a sale": story(sale, nothing, switchSettings),
@@ -113,4 +114,42 @@ test.each([
   bill.followLines(10);
   expect(bill.figures.value.money).toBe(10);
   expect(shown()).toBe(told);
+});
+
+test.each<[string, (bill: ReturnType<typeof saleReturn>) => unknown, number, string?]>([
+  ["fewer goods come back", (bill) => bill.followLines(90), 30],
+  ["they are worth less than that", (bill) => bill.followLines(20), 20, "本次退款不可超过:20"],
+  ["and more again", (bill) => [bill.followLines(20), bill.followLines(100)], 20, "本次退款不可超过:20"],
+  ["the due is typed digit by digit", (bill) => ["8", "80"].forEach(bill.typeActual), 30],
+  ["the due is typed as 20", (bill) => [bill.typeActual("20"), bill.leaveActual()], 20, "本次退款不可超过:20"],
+  [
+    "that is put right after a look at the refund",
+    (bill) => {
+      bill.typeActual("20");
+      bill.typeMoney(bill.refund.money);
+      bill.typeActual("80");
+    },
+    30,
+  ],
+  ["the customer has to pay instead", (bill) => bill.typeActual(-5), 0],
+  [
+    "he paid a part of that, and goods for 90 come back",
+    (bill) => [bill.typeActual(-50), bill.typeMoney(-20), bill.followLines(90)],
+    0,
+    "本次退款不可超过:0",
+  ],
+  ["he pays more than is due then", (bill) => [bill.typeActual(-50), bill.typeMoney(-50), bill.typeActual(-40)], -40],
+])("of 100 due back 30 were typed; %s", async (_, change, money, told?: string) => {
+  setStorageSync("rootList", []);
+  for (const paysByItself of [true, false]) {
+    feedback.toast = undefined;
+    const bill = saleReturn();
+    bill.follow(settingsOf(paysByItself));
+    bill.followLines(100);
+    bill.typeMoney(30);
+    change(bill);
+    await nextTick();
+    expect(Number(bill.record().money)).toBe(money);
+    expect(shown()).toBe(told);
+  }
 });

@@ -44,6 +44,11 @@ const words = {
   },
 } as const;
 
+/** Every message names amounts, which are not for everybody. */
+export function tellAmount(billModuleCode: string, message: string | undefined) {
+  if (message && !isHideLinePrice(billModuleCode)) _err(message);
+}
+
 /** What is due for a bill and what is paid of it now, in step with its lines. */
 export function useBillMoney(kind: BillKind) {
   const { partner = "customer", billModuleCode = "" } = billFacts(kind);
@@ -54,10 +59,7 @@ export function useBillMoney(kind: BillKind) {
   const figures = computed((): DueFigures => ({ ...workOut(given), ...typing.value }));
   /** Expenses of the bill itself: their list as it is posted, and their sum. */
   const expenses = keepPart("expenses", reactive({ items: "", sum: "" }));
-  /** Every message names amounts, which are not for everybody. */
-  const tell = (message: string | undefined) => {
-    if (message && !isHideLinePrice(billModuleCode)) _err(message);
-  };
+  const tell = (message: string | undefined) => tellAmount(billModuleCode, message);
 
   const limited = { deposit: setDeposit, money: setMoney };
   return {

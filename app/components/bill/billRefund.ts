@@ -1,8 +1,8 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
-import { reactive, ref } from "vue";
-import { accDiv, accMul, accSub, decimal, isZero } from "@/trait/accCalc";
+import { nextTick, reactive, ref } from "vue";
+import { accDiv, accMul, accSub, decimal, getDigit, isZero } from "@/trait/accCalc";
 import { keepPart } from "@/trait/drafts";
 import {
   agreeAnew,
@@ -14,6 +14,7 @@ import {
   type Conversion,
 } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
+import { tellAmount } from "./billMoney";
 
 type Value = string | number;
 
@@ -23,9 +24,17 @@ function asBooked(typed: Value): Value {
   return accSub(typed, amount) === 0 ? typed : amount;
 }
 
+/** Between nothing and all that is due, which may be below 0; what fits stays as it was typed. */
+function within(due: Value, money: Value): Value {
+  const least = Math.min(0, getDigit(due));
+  const most = Math.max(0, getDigit(due));
+  if (accSub(money, most) > 0) return decimalPrice(most);
+  return accSub(money, least) < 0 ? decimalPrice(least) : money;
+}
+
 /** What is given back for returned goods, in step with the bill's lines: money, and the customer's points. */
 export function useBillRefund(kind: BillKind) {
-  const { partner } = billFacts(kind);
+  const { partner, billModuleCode = "" } = billFacts(kind);
   const isSale = partner === "customer";
   const habit = isSale ? "auto_complete_sale" : "auto_complete_purchase";
   const refund = reactive({ actual: "" as Value, money: "" as Value, ...(isSale && { integral_val: "" as Value }) });
@@ -41,15 +50,25 @@ export function useBillRefund(kind: BillKind) {
       /** What the goods were paid with: points go by it, whatever amount is typed. */
       paid: undefined as GoodsBill["class"]["agreed"],
       isStored: false,
+      /** What is given back now, as it was typed or stored; null while nobody has: then the company's setting tells. */
+      money: null as Value | null,
     }),
   );
   let isAutoComplete = false;
   const paysAll = () => isAutoComplete && !sum.isStored;
-  const isTyped = () => accSub(refund.money, paidByItself(refund.actual, paysAll())) !== 0;
+  const isTyped = () => sum.money !== null;
+  /** A typed refund falls with the due, and comes back while that is put right. */
   function setActual(actual: Value) {
     refund.actual = actual;
-    // What a saved bill has given back was given.
-    if (!sum.isStored) refund.money = paidByItself(actual, isAutoComplete);
+    refund.money = sum.money === null ? paidByItself(actual, paysAll()) : within(actual, sum.money);
+  }
+  /** What has fallen stays there: nobody has given more. */
+  function keepFallen() {
+    if (isTyped()) sum.money = refund.money;
+  }
+  function tellCut() {
+    if (!isTyped() || accSub(sum.money!, refund.money) === 0) return;
+    tellAmount(billModuleCode, `本次退款不可超过:${refund.money}`);
   }
   function pointsOf(total: number) {
     const { paid } = sum;
@@ -61,19 +80,39 @@ export function useBillRefund(kind: BillKind) {
     integral,
     typeActual(typed: Value) {
       // A field that is only touched reports its old amount, which stays.
-      if (accSub(typed, refund.actual) === 0) return setActual(typed);
+      if (accSub(typed, refund.actual) === 0) {
+        refund.actual = typed;
+        return;
+      }
       const actual = asBooked(typed);
       sum.agreed = agreeAnew(sum.agreed, sum, actual);
       setActual(actual);
     },
+    /** The field is left: what is due is no longer typed digit by digit. */
+    async leaveActual() {
+      await nextTick(); // an emptied field takes its old amount back
+      tellCut();
+    },
+    typeMoney(typed: Value) {
+      if (String(typed) === String(refund.money)) return; // only touched
+      refund.money = typed;
+      sum.money = typed;
+    },
     followLines(total: number, added = 0) {
       Object.assign(sum, { total, added });
+      keepFallen();
       setActual(costOf(sum, sum.agreed));
+      tellCut();
+      keepFallen();
       if (integral.value) refund.integral_val = pointsOf(total);
     },
     load(reply: GoodsBill, made?: Conversion) {
       const { actual, money, integral_val, agreed: paid } = reply.class;
-      Object.assign(sum, loadAgreed(reply, actual, !!made), { paid, isStored: !made });
+      Object.assign(sum, loadAgreed(reply, actual, !!made), {
+        paid,
+        isStored: !made,
+        money: made || isZero(money) ? null : money,
+      });
       if (made) setActual(actual);
       else Object.assign(refund, { actual, money });
       if (isSale) refund.integral_val = integral_val;
@@ -81,9 +120,8 @@ export function useBillRefund(kind: BillKind) {
     follow(sysCfg: SysCfg) {
       integral.value = (isSale && Number(sysCfg.integral_open) && Number(sysCfg.integral_proportion)) || 0;
       if (isAutoComplete === isOn(sysCfg[habit])) return;
-      const wasTyped = isTyped();
       isAutoComplete = !isAutoComplete;
-      if (!sum.isStored && !wasTyped) setActual(refund.actual);
+      if (!sum.isStored && !isTyped()) setActual(refund.actual);
     },
     agreed() {
       const payment = isTyped() ? [Number(refund.money), Number(refund.actual)] : [paysAll()];
