@@ -11,6 +11,7 @@ import type { BillForm } from "./billForm";
 import type { Habit } from "./habits";
 
 const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
+type Fields = Partial<Record<string, string | number>>;
 
 /** What a customer brings into a bill; nothing when he could not be asked for. */
 export type BroughtAlong = Partial<LoadedRecord<"customer">>;
@@ -23,12 +24,25 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     caption: "送货信息",
     first: off === 2 ? 1 : 0,
   };
-  /** `isSynced`: the address goes to the customer's record, too. */
-  const state = keepPart("delivery", reactive({ isOn: false, isSynced: false }));
-  function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, was?: Bill["formData"]) {
+  const state = keepPart(
+    "delivery",
+    reactive({
+      isOn: false,
+      /** The address goes to the customer's record, too. */
+      isSynced: false,
+      /** What came with the customer, and goes with him. */
+      brought: {} as Fields,
+    }),
+  );
+  /** Takes the place of what the customer before him brought, or of all that is in `replaced`. What was typed stays. */
+  function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, replaced: Fields = state.brought) {
     const { formData } = form().bill;
-    if (was && fields.some((field) => formData[field] !== was[field])) return;
-    Object.assign(formData, { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add });
+    const address = { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add };
+    for (const [field, value] of Object.entries(address)) {
+      if (formData[field] && formData[field] !== replaced[field]) continue;
+      formData[field] = value;
+      state.brought[field] = value;
+    }
   }
   return {
     state,
@@ -41,12 +55,13 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
-      for (const field of fields) form().bill.formData[field] = header[field] ?? "";
+      state.brought = Object.fromEntries(fields.map((field) => [field, header[field] ?? ""]));
+      Object.assign(form().bill.formData, state.brought);
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {
       const address = takeBack("addChooseRet");
-      if (address) deliverTo(address);
+      if (address) deliverTo(address, form().bill.formData);
     },
     switchTo(on: boolean) {
       state.isOn = on;

@@ -1,9 +1,15 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import type { SysCfg } from "@contract/sysCfg";
 import type { Bill } from "../../trait/logic/form";
 import type { Named } from "../../trait/logic/global";
 import { useBillSalesman } from "./billSalesman";
+
+// Nothing is reloaded here.
+vi.mock(import("../../trait/drafts"), async (load) => ({
+  ...(await load()),
+  keepPart: <T extends object>(_: string, state: T) => state,
+}));
 
 const own = { id: 1, name: "own" };
 const usual = { id: 2, name: "usual" };
@@ -20,9 +26,9 @@ test.each([
   const salesman = useBillSalesman(() => ({ formData, set }) as Bill);
   if (story.stored) {
     salesman.load({ class: { salesmaninfo: story.stored } } as GoodsBill);
-    salesman.takeFrom({}, { ...formData }); // the first look-up after a load
+    salesman.takeFrom({}); // the first look-up after a load
   }
-  salesman.takeFrom({ salesmanInfo: usual }, { ...formData });
+  salesman.takeFrom({ salesmanInfo: usual });
   salesman.follow({ isCanSalesman: story.isCanSalesman } as SysCfg); // it may come last
   expect(salesman.record()).toEqual({ salesman: story.named });
 });

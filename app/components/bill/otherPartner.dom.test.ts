@@ -5,6 +5,7 @@ import { drawBill } from "../../../test/drawnBill";
 import { signIn } from "../../../test/headless";
 import { startServer } from "../../../test/server";
 import { stack } from "../../platform/screens/stack";
+import { suspendDrafts } from "../../trait/drafts";
 import { feedback } from "../../trait/feedback";
 import { handOver } from "../../trait/handBacks";
 import { lineFigures } from "../../trait/logic/goods";
@@ -121,3 +122,50 @@ test("retail prices take the place of wholesale ones", async () => {
   await vi.waitFor(() => expect(Number(bill.chooseGoodsList[0]!.price)).toBe(150));
   void stack.back();
 });
+
+const sides = ["sale", "reSale", "sor"] as const;
+const begun = sides.flatMap((kind) => ["new", "stored"].map((age) => ({ kind, age })));
+
+test.each(begun)(
+  "what a customer brought into a $age $kind goes with him, also after a reload",
+  async ({ kind, age }) => {
+    const shop = trader(server.db, await server.login());
+    const [first, his, picked] = [shop.add("salesman"), shop.add("salesman"), shop.add("salesman")];
+    const plain = shop.add("customer");
+    const regular = shop.add("customer", { salesman: his, contacts: "王芳", tel: "138", add: "南门" });
+    const query: Record<string, string> = {};
+    if (age === "stored") {
+      const { id } = await shop.post(kind, [{ goods: shop.goods(), nums: 1, price: 5 }], { salesman: first });
+      query.id = String(id);
+    }
+    let { bill, pick } = await drawBill(kind, query);
+    const atFirst = bill.formData.salesman;
+    const brought = () => {
+      const { salesman, deliveryname = "", deliverymobile = "", deliveryaddress = "" } = bill.formData;
+      return [salesman, deliveryname, deliverymobile, deliveryaddress];
+    };
+    const hasAddress = kind !== "reSale";
+    async function reload() {
+      suspendDrafts();
+      void stack.back();
+      ({ bill, pick } = await drawBill(kind, query));
+    }
+
+    dispatchEvent(new Event("pointerdown"));
+    await pick({ customerChooseRet: plain }); // the first one leaves a stored bill its salesman
+    await pick({ customerChooseRet: regular });
+    expect(brought()).toEqual([his, ...(hasAddress ? ["王芳", "138", "南门"] : ["", "", ""])]);
+    await reload();
+    await pick({ customerChooseRet: plain });
+    expect(brought()).toEqual([atFirst, "", "", ""]);
+
+    // What a person has entered stays, whoever comes.
+    await pick({ customerChooseRet: regular });
+    await pick({ salesmanChooseRet: picked });
+    if (hasAddress) bill.formData.deliverymobile = "139";
+    await reload();
+    await pick({ customerChooseRet: plain });
+    expect(brought()).toEqual([picked, "", hasAddress ? "139" : "", ""]);
+    void stack.back();
+  },
+);

@@ -45,7 +45,10 @@ export function useSaleBill() {
     onLoaded,
     onNew,
     onCustomer: () => void fillDevInfo(),
-    onHandBack: delivery.onHandBack,
+    onHandBack() {
+      salesman.onHandBack();
+      delivery.onHandBack();
+    },
     onSysCfg: salesman.follow,
     record,
     saved: () => ({
@@ -122,12 +125,12 @@ export function useSaleBill() {
     return accAdd(balance, bill.isExa ? taken : 0);
   }
 
-  /** Delivery data, stored value and salesman of the customer. */
+  /** Delivery data, stored value and salesman of the customer; his address is there when delivery is switched on later. */
   const fillDevInfo = (isAsked = false) =>
     lookUpCustomer(bill, isAsked, (info, was) => {
-      if (delivery.state.isOn) delivery.deliverTo(info, was);
+      delivery.deliverTo(info, isAsked ? was : undefined);
       if (given.isCz) tell(setBalance(given, withOwn(info, was)));
-      salesman.takeFrom(info, was);
+      salesman.takeFrom(info);
     });
 
   /** A sale that was saved or begun earlier knows what its customer had then. */

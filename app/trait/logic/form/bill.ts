@@ -81,7 +81,6 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   }
 
   function onHandBack(): void {
-    bill.takePicked("salesman");
     for (const field of ["warehouse", "towarehouse"] as const) {
       const warehouse = bill.takePicked(field);
       const cart = warehouse && carts.find((each) => each.warehouseField === field);

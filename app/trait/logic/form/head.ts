@@ -31,8 +31,8 @@ export interface HeadOptions<Kind extends BillKind> {
   changesItsSource?: boolean;
 }
 
-/** The parts of a draft that every bill keeps: they know nothing of goods and money. */
-const headParts = new Set(["form", "names", "pictures", "begun", "save"]);
+/** The parts of a draft that know nothing of goods and money. */
+const headParts = new Set(["form", "names", "pictures", "begun", "save", "salesman", "delivery"]);
 
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
 export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<Kind> = {}) {
