@@ -105,7 +105,7 @@ function listLines(call: Call, kind: GoodsBillKind) {
   const { db, fields } = call;
   const facts = goodsBillFacts(kind);
   const partner = facts.partner ?? "customer";
-  const { money, percent, quantity } = tellers(call);
+  const { money, priceOf, percent, quantity } = tellers(call);
   const side = priceSide(kind);
   const keyword = fields.keyword?.trim();
   const goods = filtered(call, goodsFilters(db));
@@ -140,7 +140,6 @@ function listLines(call: Call, kind: GoodsBillKind) {
     },
     (row): ListedLine => {
       const profit = exact(row.total).minus(exact(row.cost));
-      const unitCost = exact(row.nums).eq(0) ? "0" : exact(row.cost).div(row.nums).toFixed();
       const progress = facts.states && progressOf(row, placesOf(readSettings(db).num_decimal_digits));
       return {
         cls_id: row.bill,
@@ -166,7 +165,7 @@ function listLines(call: Call, kind: GoodsBillKind) {
         ...(kind === "sale" &&
           ({
             salesmaninfo: asInfo(row.salesmanName),
-            cost: money(unitCost, "cost"),
+            cost: priceOf(row.cost, row.nums, "cost"),
             total_cost: money(row.cost, "cost"),
             profit: money(profit.toFixed(), "profit"),
             profit_rate: percent(profit, row.total, "profit"),

@@ -24,10 +24,11 @@ export const HIDDEN = "0.00";
 
 /** Writes the figures of lists, reports and counts. Each states what it tells; who may not see that reads 0.00. */
 export function tellers({ db, user }: Pick<Call, "db" | "user">) {
-  const { money, percent, quantity } = writers(db);
+  const { money, priceOf, percent, quantity } = writers(db);
   return {
     quantity,
     money: (amount: string | number, tells: Tells) => (hides(user, tells) ? HIDDEN : money(amount)),
+    priceOf: (amount: Decimal, nums: Decimal, tells: Tells) => (hides(user, tells) ? HIDDEN : priceOf(amount, nums)),
     percent: (part: Decimal, whole: Decimal, tells: Tells) => (hides(user, tells) ? HIDDEN : percent(part, whole)),
   };
 }

@@ -1,5 +1,5 @@
 import Big from "big.js";
-import { exact, type Decimal } from "../../contract/decimal";
+import { exact, round, type Decimal } from "../../contract/decimal";
 import { placesOf } from "../../contract/sysCfg";
 import { readSettings } from "../company";
 import type { Db } from "../db/database";
@@ -11,9 +11,15 @@ const withPlaces = (value: string | number, places: number) =>
 /** How lists, reports and papers write amounts and quantities. */
 export function writers(db: Db) {
   const { price_decimal_digits, num_decimal_digits } = readSettings(db);
+  const places = placesOf(price_decimal_digits);
   const quantity = (value: string | number) => withPlaces(value, placesOf(num_decimal_digits));
   return {
-    money: (value: string | number) => withPlaces(value, placesOf(price_decimal_digits)),
+    money: (value: string | number) => withPlaces(value, places),
+    /** The price of one, where so many came to an amount. Amounts are cut: only rounded it is the one they were sold at. */
+    priceOf(amount: Decimal, nums: Decimal) {
+      const price = exact(nums).eq(0) ? 0 : round(exact(amount).div(exact(nums)), places);
+      return withPlaces(price, places);
+    },
     quantity,
     /** How much a part is of its whole; nothing has no parts. */
     percent(part: Decimal, whole: Decimal) {

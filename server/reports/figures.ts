@@ -38,11 +38,9 @@ export const broughtBackColumns = `count(DISTINCT iif(${isBack}, moved.bill, NUL
 export type BroughtBack = Record<"reNums" | "reNums1" | "reTotal" | "reTax", string> & { reBills: number };
 
 /** Everything that the reports on sales say of such sums. */
-export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldFigures) {
+export function soldTexts({ money, priceOf, quantity, percent }: Tellers, sold: SoldFigures) {
   const volume = exact(sold.wholesale).plus(sold.retail);
   const taxed = volume.plus(sold.tax);
-  const nums = exact(sold.nums);
-  const each = (whole: typeof volume) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed(), "sale");
   const cost = exact(sold.cost).plus(sold.expense);
   const gross = volume.minus(cost);
   const grossBef = volume.minus(sold.cost);
@@ -50,9 +48,9 @@ export function soldTexts({ money, quantity, percent }: Tellers, sold: SoldFigur
     sales: money(sold.wholesale, "sale"),
     cashier: money(sold.retail, "sale"),
     totalVolume: money(volume.toFixed(), "sale"),
-    avg: each(volume),
+    avg: priceOf(volume, sold.nums, "sale"),
     tax: money(sold.tax, "sale"),
-    tax_avg: each(taxed),
+    tax_avg: priceOf(taxed, sold.nums, "sale"),
     tax_total: money(taxed.toFixed(), "sale"),
     cost: money(cost.toFixed(), "cost"),
     otherCost: money(sold.expense, "free"),
@@ -80,21 +78,19 @@ export const boughtColumns = `count(DISTINCT iif(moved.type = ${purchase}, moved
 
 /** What the reports on purchases say of goods bought; a bill's row takes off what went back. */
 export function boughtTexts(
-  { money, quantity }: Tellers,
+  { money, priceOf, quantity }: Tellers,
   sums: Pick<BoughtFigures, "nums" | "total" | "tax" | "expense">,
 ) {
-  const nums = exact(sums.nums);
   const purchases = exact(sums.total).plus(sums.expense);
   const taxed = purchases.plus(sums.tax);
-  const each = (whole: typeof purchases) => money(nums.eq(0) ? 0 : whole.div(nums).toFixed(), "cost");
   return {
     totalGoods: quantity(sums.nums),
     purchases: money(purchases.toFixed(), "cost"),
     totalNoCost: money(sums.total, "cost"),
     otherCost: money(sums.expense, "cost"),
-    avg: each(purchases),
+    avg: priceOf(purchases, sums.nums, "cost"),
     tax: money(sums.tax, "cost"),
-    tax_avg: each(taxed),
+    tax_avg: priceOf(taxed, sums.nums, "cost"),
     tax_total: money(taxed.toFixed(), "cost"),
   };
 }

@@ -86,6 +86,19 @@ test("costs and shares are whole cents: each row adds up, and what all came back
   expect(row).toMatchObject({ totalGoods: "0.00", costBef: "0.00", otherCost: "1.00", grossProfit: "-1.00" });
 });
 
+test("weighed goods show the price that they were bought and sold at, though their amounts were cut", async () => {
+  const goods = shop.goods({ name: "散称" });
+  const time = "2026-05-02 10:00:00";
+  const may = { start_time: "2026-05-01", end_time: "2026-05-31" };
+  await shop.post("purchase", [{ goods, nums: 7.3, price: 5.35, total: 39.05 }], { time });
+  const sale = await shop.post("sale", [{ goods, nums: 7.3, price: 5.35, total: 39.05 }], { time });
+  for (const path of ["profit_by_goods", "profit_by_bill", "purchase_by_goods", "purchase_by_bill"]) {
+    expect(await rowsOf(`/${path}/lists`, may), path).toMatchObject([{ avg: "5.35", tax_avg: "5.35" }]);
+  }
+  const detail = await owner("/profit_by_bill/detail", { number: sale.fields.number!, type: 4 });
+  expect(detail.info).toMatchObject({ list: [{ price: "5.35", totalVolume: "39.05" }] });
+});
+
 test("a sale and a return with one number show their own lines", async () => {
   const goods = shop.goods({ name: "两张单" });
   await shop.post("otPurchase", [{ goods, nums: 9, price: 1 }]);

@@ -51,7 +51,7 @@ export function stockDetail(call: Call) {
   const stored = findGoods(db, idOf(fields, "goodsId"));
   const { goods, items, units } = stored;
   const { ratio } = unitIn(stored, fields.unitId);
-  const { money, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
+  const { money, priceOf, quantity, isStock1 } = stockWriter({ db, user, fields: {} });
   const warehouse = idOf(fields, "warehouseId");
   const lying = placesOf(call, goods.id, warehouse);
   const places = lying.length ? lying : emptyPlace(call, items, warehouse);
@@ -59,11 +59,10 @@ export function stockDetail(call: Call) {
   const figures = (rows: Place[]) => {
     const amount = sumOf(rows.map((row) => row.amount));
     const cost = sumOf(rows.map((row) => row.cost));
-    const each = amount.eq(0) ? "0" : cost.times(ratio).div(amount).toFixed();
     return {
       stock: quantity(amount.div(ratio).toFixed()),
       stock1: quantity(sumOf(rows.map((row) => row.nums1)).toFixed()),
-      stockBuy: money(each, "cost"),
+      stockBuy: priceOf(cost.times(ratio), amount, "cost"),
       stockMoney: money(cost.toFixed(), "cost"),
     };
   };

@@ -10,12 +10,13 @@ import { named } from "../records/names";
 /** How the lists of stock tell quantities, read once for a page. */
 export function stockWriter({ db, user, fields }: Pick<Call, "db" | "user" | "fields">) {
   const settings: Settings = readSettings(db);
-  const { money, quantity } = tellers({ db, user });
+  const { money, priceOf, quantity } = tellers({ db, user });
   const isAssist = fields.isAssist === "1";
   const wordsOf = ({ goods, units }: StoredGoods, amount: string) =>
     goods.open_multi_unit ? inWords(units, amount) : "";
   return {
     money,
+    priceOf,
     quantity,
     isStock1: Number(settings.enable_nums1),
     /** "2 箱 / 3 瓶", where a goods has several units and nobody asked for it in place of the number. */

@@ -61,7 +61,7 @@ export const pieceMovementName = (type: number, isIn: boolean) =>
 /** Every movement of a goods, newest first. */
 export function movements(call: Call) {
   const { db, user, fields } = call;
-  const { money, quantity } = tellers(call);
+  const { money, priceOf, quantity } = tellers(call);
   const isNums1 = Number(readSettings(db).enable_nums1);
   return list(
     call,
@@ -98,7 +98,6 @@ export function movements(call: Call) {
     },
     ({ id, type, module, bill, amount, cost, maker, partner, ...row }: Moved): StockMovement => {
       const size = exact(amount).abs();
-      const each = size.eq(0) ? "0" : exact(row.value).div(size).toFixed();
       // What goods were sold for stays whole here, also beside hidden sale prices.
       const tells = movesAtCost.includes(type) || priceSide(module as BillKind) === "cost" ? "cost" : "free";
       return {
@@ -110,7 +109,7 @@ export function movements(call: Call) {
         nums1: quantity(row.nums1),
         number: row.number,
         time: row.time,
-        price: money(each, tells),
+        price: priceOf(row.value, size, tells),
         totalMoney: money(row.value, tells),
         personinfo: partner ? { name: partner } : null,
         userinfo: maker ? { name: maker } : null,

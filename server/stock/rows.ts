@@ -42,7 +42,7 @@ function orderedOf({ db, user, fields }: Call, { goods, attr, warehouse, batch }
 /** Turns a row of the query into one of the stock list. */
 function rowShower(call: Call) {
   const read = goodsReader(call);
-  const { money, quantity, quantityOf, unitOf, beside, isStock1 } = stockWriter(call);
+  const { money, priceOf, quantity, quantityOf, unitOf, beside, isStock1 } = stockWriter(call);
   return (held: Held) => {
     const stored = read(held.goods);
     const { amount, attr, warehouse, batch } = held;
@@ -50,7 +50,6 @@ function rowShower(call: Call) {
     const { sell, retail } = pricesOf(stored, unitIn(stored, ""), attr ?? "");
     const { attr_nums, attr_string, attrSameNameStr } = itemChoice(call.db, held.goods, itemsThere(call, stored));
     const { sor, bor } = orderedOf(call, held);
-    const each = exact(amount).eq(0) ? "0" : exact(held.cost).div(amount).toFixed();
     return {
       ...facts,
       attr: attr ?? "",
@@ -62,7 +61,7 @@ function rowShower(call: Call) {
       stock: quantityOf(stored, amount),
       stockF: beside(stored, amount),
       unitinfo: unitOf(stored, amount),
-      stockBuy: money(each, "cost"),
+      stockBuy: priceOf(held.cost, amount, "cost"),
       stockMoney: money(held.cost, "cost"),
       isStock1,
       stock1: quantity(held.nums1),

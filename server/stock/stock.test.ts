@@ -156,6 +156,20 @@ test("the log tells each movement with its bill, and knows no batch from any bat
   ]);
 });
 
+test("weighed goods show the price that they were bought and sold at, though their amounts were cut", async () => {
+  const goods = shop.goods();
+  await shop.post("purchase", [{ goods, nums: 7.3, price: 5.35, total: 39.05 }]);
+  const price = { stockBuy: "5.35", stockMoney: "39.05" };
+  expect(await rows("/room/lists", { name: nameOf(goods) })).toMatchObject([price]);
+  expect((await owner("/room/detail", { goodsId: goods })).info).toMatchObject({ totalInfo: price, wareList: [price] });
+  await shop.post("sale", [{ goods, nums: 4.7, price: 8.15, total: 38.3 }]);
+  expect(await rows("/room/flowing", { goods })).toMatchObject([
+    { price: "8.15", totalMoney: "38.30" },
+    { price: "5.35", totalMoney: "39.05" },
+  ]);
+  expect(await rows("/sale/infoLists", { name: nameOf(goods) })).toMatchObject([{ cost: "5.35" }]);
+});
+
 test("the caller's warehouses limit what he sees, and hidden prices stay hidden", async () => {
   const goods = shop.goods();
   const other = shop.add("warehouse");
