@@ -107,6 +107,12 @@ test.each<[string, Partial<BillLine>, Step, Partial<BillLine>]>([
     (line) => editor.setAmount(line, 10),
     { price: 3.33, discountprice: 3.33, discount: 100, total: 10, tax: 1.3, tax_total: 11.3 },
   ],
+  [
+    "amount of weighed goods",
+    { nums: 7.3, price: 6 },
+    (line) => editor.setAmount(line, 39.05),
+    { price: 5.35, discountprice: 5.35, total: 39.05 },
+  ],
   ["amount below zero, typed", { nums: 2, price: 7 }, (line) => editor.setAmount(line, -50), { nums: 2, price: 7 }],
   [
     "amount below zero, left",

@@ -152,7 +152,8 @@ export function lineFigures(code: string, place: keyof typeof places) {
       if (codesOf(line).length) return;
       nums = -nums;
     }
-    const price = decimalPrice(accDiv(amount, nums));
+    // Where the amount is worked out anew from the price, it must not exceed what was typed.
+    const price = decimalPrice(accDiv(amount, nums), rules.keepsAmount);
     Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined });
     setTotal(line);
     taxAnew(line);
