@@ -1,6 +1,6 @@
 import { billKinds, type BillLine, type GoodsBillKind } from "../../contract/bills";
 import { billRight } from "../../contract/billRights";
-import { cut, exact, mul } from "../../contract/decimal";
+import { cut, exact, mul, round } from "../../contract/decimal";
 import type { PriceName } from "../../contract/prices";
 import type { GoodsBill } from "../../contract/replies/loadedBills";
 import { isOn, placesOf, type SysCfg } from "../../contract/sysCfg";
@@ -130,7 +130,7 @@ function stillThere({ db, places }: Making, open: Open): Open {
     line.warehouse,
     JSON.stringify(codes),
   );
-  const ofThose = (amount: string) => String(cut(exact(amount).times(there.length).div(codes.length), places));
+  const ofThose = (amount: string) => String(round(exact(amount).times(there.length).div(codes.length), places));
   const gone = exact(codes.length - there.length);
   return {
     line,
@@ -173,7 +173,7 @@ function proportion({ db, source, places, offer }: Making, total: string): strin
     })
     .filter((gap) => gap.abs().lte(centForEach));
   const after = exact(total).times(source.discount).minus(sumOf(gaps)).div(source.total);
-  return String(cut(after, places));
+  return String(round(after, places));
 }
 
 /** The further costs of the new bill: what its order has left of them, or those of the bill that it copies. */
@@ -205,10 +205,12 @@ function priceTypeOf({ source, column }: Making): BillRow["price_type"] {
 export function convert(call: Call, { from, to, field, column }: Conversion): { info: GoodsBill } {
   const { db } = call;
   const found = findBill(call, from, { id: idOf(call.fields, field) });
-  const source = { ...found, total: totalOf(linesOf(db, found.id)).toFixed() };
   const facts = goodsBillFacts(to);
   const cfg: SysCfg = sysCfg(db);
   const places = placesOf(cfg.price_decimal_digits);
+  // As they are seen, though they may have been agreed with more places: nothing rounds up beyond them.
+  const discount = String(cut(found.discount, places));
+  const source = { ...found, total: totalOf(linesOf(db, found.id)).toFixed(), discount };
   const isTaken = facts.source?.kind === from;
   const offer = isTaken ? offerOf(db, source) : undefined;
   const making: Making = { db, cfg, places, source, kind: to, facts, column: column?.(call), offer };

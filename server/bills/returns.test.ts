@@ -115,6 +115,16 @@ test("a telephone is bought, sold, taken back, sold again, taken back and sent t
   expect((await linesOf("/purchase/getInfoByPurchase", bought.id))[0]).toMatchObject({ nums: "3", serial: "" });
 });
 
+test("two of three numbered pieces that were bought for 100 go back for 66.67", async () => {
+  saveSettings(server.db, { enable_serial: "1" });
+  const { post, goods: make } = start();
+  const goods = make();
+  const bought = await post("purchase", [{ goods, nums: 3, price: 33.33, total: 100, serial: "B1,B2,B3" }]);
+  await post("sale", [{ goods, nums: 1, price: 50, serial: "B2" }]);
+  const { info } = await owner("/re_purchase/getInfoByPurchase", { id: bought.id });
+  expect(info).toMatchObject({ class: { actual: "66.67" }, chooseList: [{ serial: "B1,B3", total: "66.67" }] });
+});
+
 test("of two who bought the same telephone each brings back his own, also once one was sold on", async () => {
   saveSettings(server.db, { enable_serial: "1" });
   const { post, goods: make, add, audit, saveAgain, warehouse } = start();

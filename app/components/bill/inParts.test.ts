@@ -133,8 +133,24 @@ const stories: Record<string, Story> = {
     lines: [{ nums: 3, price: 3.33, total: 10 }],
     parts: [
       { offered: "3@10", take: [1], due: 3.33 },
-      { offered: "2@6.67", take: [1], due: 3.33 },
-      { offered: "1@3.34", due: 3.34 },
+      { offered: "2@6.67", take: [1], due: 3.34 },
+      { offered: "1@3.33", due: 3.33 },
+    ],
+  },
+  "weighed goods, whose amount was cut": {
+    lines: [{ nums: 20.5, price: 5.35, total: 109.67 }],
+    parts: [
+      { offered: "20.5@109.67", take: [2], due: 10.7 },
+      { offered: "18.5@98.97", take: [7.3], due: 39.05 },
+      { offered: "11.2@59.92", due: 59.92 },
+    ],
+  },
+  "three for two cents, of which the last gets nothing": {
+    lines: [{ nums: 3, price: 0.01, total: 0.02 }],
+    parts: [
+      { offered: "3@0.02", take: [1], due: 0.01 },
+      { offered: "2@0.01", take: [1], due: 0.01 },
+      { offered: "1@0", due: 0 },
     ],
   },
   "three of 40 agreed at 100, with a point for every ten": {
@@ -143,8 +159,8 @@ const stories: Record<string, Story> = {
     agreed: 100,
     parts: [
       { offered: "3@120", take: [1], due: 33.33 },
-      { offered: "2@80", take: [1], due: 33.33 },
-      { offered: "1@40", due: 33.34 },
+      { offered: "2@80", take: [1], due: 33.34 },
+      { offered: "1@40", due: 33.33 },
     ],
   },
   "three of 40 agreed at 100, the first along with other goods": {
@@ -179,9 +195,9 @@ const stories: Record<string, Story> = {
     settings: taxes,
     lines: [{ nums: 7, price: 3.33 }],
     parts: [
-      { offered: "7@26.34", take: [2], due: 7.52 },
-      { offered: "5@18.82", take: [3], due: 11.29 },
-      { offered: "2@7.53", due: 7.53 },
+      { offered: "7@26.34", take: [2], due: 7.53 },
+      { offered: "5@18.81", take: [3], due: 11.29 },
+      { offered: "2@7.52", due: 7.52 },
     ],
   },
   "everything at once: tax, a free one, two prices, an agreed amount": {
@@ -190,9 +206,9 @@ const stories: Record<string, Story> = {
     // 67.80 and 23.73 with tax
     agreed: 90,
     parts: [
-      { offered: "1@0 6@67.8 3@23.73", take: [1, 0, 2], due: 15.55 },
+      { offered: "1@0 6@67.8 3@23.73", take: [1, 0, 2], due: 15.56 },
       { offered: "6@67.8 1@7.91", take: [5], due: 63.33 },
-      { offered: "1@11.3", due: 11.12 },
+      { offered: "1@11.3", due: 11.11 },
     ],
   },
 };

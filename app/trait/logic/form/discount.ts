@@ -86,7 +86,7 @@ export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
   if (!agreed || isZero(agreed.total)) return sum.total;
   const part = accSub(sum.total, sum.added);
   const isAll = accSub(decimalPrice(part), agreed.total) === 0;
-  const cost = isAll ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total));
+  const cost = isAll ? agreed.discount : decimalPrice(accDiv(accMul(part, agreed.discount), agreed.total), true);
   return isZero(sum.added) ? cost : decimalPrice(accAdd(cost, sum.added));
 }
 

@@ -7,7 +7,8 @@ const line = (more: Partial<BillLine>) =>
   ({ goods: 1, unit: 1, warehouse: 1, warehouseDis: "主仓", nums: 3, price: 3.33, total: 10, ...more }) as BillLine;
 
 test.each([
-  ["an amount that no price makes up", { discountprice: 3.33 }, 2, 6.66],
+  ["an amount that no price makes up", { discountprice: 3.33 }, 2, 6.67],
+  ["weighed goods, whose amount was cut", { nums: 20.5, discountprice: 5.35, total: 109.67 }, 2, 10.7],
   ["a price that was cut to nothing", { nums: 9995, discountprice: 0, total: 79.96 }, 5000, 40],
   ["more than there was, at its own price", { discountprice: 3.33 }, 6, 19.99],
   ["more small parts than there were", { nums: 995, discountprice: 0, total: 7.96 }, 2000, 16],

@@ -87,7 +87,8 @@ function takeMore(code: string, line: BillLine, whole: LineWhole) {
 /** A part costs its share, the whole quantity the whole amount again. */
 function takePart(line: BillLine, whole: LineWhole) {
   const isWhole = accSub(line.nums, whole.nums) === 0;
-  const share = (amount: Amount) => (isWhole ? amount : decimalPrice(accDiv(accMul(amount, line.nums), whole.nums)));
+  const share = (amount: Amount) =>
+    isWhole ? amount : decimalPrice(accDiv(accMul(amount, line.nums), whole.nums), true);
   line.total = share(whole.total);
   if (!isGiven(whole.tax_total)) return;
   line.tax_total = share(whole.tax_total!);

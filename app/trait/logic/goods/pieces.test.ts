@@ -18,7 +18,7 @@ test("a box that was sold costs the same as twelve pieces, and as a box again", 
   }
   takeUnit(line!, 1);
   expect(line).toMatchObject({ unit: 1, unitName: "个", price: 65.93 });
-  expect([count(12), count(6)]).toEqual([791.21, 395.6]);
+  expect([count(12), count(6)]).toEqual([791.21, 395.61]);
   takeUnit(line!, 2);
   expect([line!.unitName, count(1)]).toEqual(["盒", 791.21]);
   expect(takeUnit(line!, 3)).toBe(false);
