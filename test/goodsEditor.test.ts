@@ -97,6 +97,16 @@ test("pieces that were entered before the purchase price take it as their cost o
   await field("启用软件前已有库存").tap();
   await expect.poll(() => captioned("期初成本价").inputValue()).toBe("0.333");
   expect(await field("根据库存及成本价自动生成").inputValue()).toBe("0.99");
+  await confirm();
+
+  // It was a slip: the stock is worth what the goods really costs.
+  await captioned("进货价").fill("2.5");
+  await field("请输入名称").fill("错价豆浆");
+  await save();
+  await expect.poll(() => sent("/goods/save").length).toBe(1);
+  expect(JSON.parse(sent("/goods/save")[0]!.start_stock!)).toContainEqual(
+    expect.objectContaining({ nums: "3", price: "2.5", total: 7.5 }),
+  );
 });
 
 test("colours and sizes with their own prices and stock; a reload on the way loses nothing", async () => {

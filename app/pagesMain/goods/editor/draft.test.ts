@@ -2,10 +2,10 @@ import { beforeEach, expect, test } from "vitest";
 import { recount, spot } from "@contract/items";
 import { takeAttributes, toggle, toggleAll } from "./attributes";
 import { itemCodesText, makeCodes, numberItems } from "./codes";
-import { noParts, valueAt, type Draft, type OpeningRow } from "./draft";
+import { noParts, setAt, valueAt, type Draft, type OpeningRow } from "./draft";
 import { packGoods } from "./pack";
 import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, takeLevels, type Values } from "./prices";
-import { fillCost, openingTotal, sumRow, takeItemStock } from "./stock";
+import { fillCost, followBuy, openingTotal, sumRow, takeItemStock, typeCost } from "./stock";
 import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./units";
 
 const box = { slot: 1, id: 2, name: "箱", nums: "12" };
@@ -72,6 +72,25 @@ test("prices and barcodes go with their unit, whatever slot it comes to", () => 
   takeUnits(draft, setupOf(draft));
   expect(sent().multi_price_info).toMatchObject([{ index: 1, unit: 3, sell: 4800, code: "PALLET" }]);
   expect(sent().multi_unit_info).toEqual([{ id: 3, nums: "480" }]);
+});
+
+test("prices that were worked out from a wrong ratio follow the right one; a typed one stays", () => {
+  Object.assign(draft, { units: [{ ...box, nums: "10" }, pallet], items: [red, blue] });
+  setBasePrice(draft, "buy", "2.5");
+  setBasePrice(draft, "sell", "10");
+  draft.cells[spot(1)]!.sell = "95";
+  const values: Values = {};
+  for (const { id } of draft.items) setItemPrice(values, draft.units, id, "4");
+  values[spot(1, blue.id)] = "38";
+  takeItemPrices(draft, "retail", values);
+
+  const setup = setupOf(draft);
+  setup.slots[0]!.nums = "12";
+  takeUnits(draft, setup);
+  const inBoxes = (key: "buy" | "sell" | "p1" | "retail", item = "") => valueAt(draft, key, 1, item);
+  expect([inBoxes("buy"), inBoxes("sell"), inBoxes("p1")]).toEqual([30, "95", 108]);
+  expect([inBoxes("retail", red.id), inBoxes("retail", blue.id), inBoxes("retail")]).toEqual([48, "38", ""]);
+  expect(valueAt(draft, "sell", 2)).toBe(4800);
 });
 
 const open = (id: string | number, nums = "12"): UnitSlot => ({ isOpen: true, id, name: "", nums });
@@ -183,12 +202,34 @@ test("opening stock costs what the goods is bought at, unless told otherwise", (
   expect(openingTotal(draft, places)).toBe(7.5);
 });
 
+test("a cost that filled itself in goes with the purchase price; a typed one stays", () => {
+  draft.form.buy = "25";
+  draft.stock = [row({ nums: "24" }), row({ id: 2, nums: "1" })];
+  for (const each of draft.stock) fillCost(each, "25");
+  typeCost(draft.stock[0]!, "25"); // only touched
+  typeCost(draft.stock[1]!, "3");
+  draft.form.buy = "2.5";
+  followBuy(draft, places);
+  expect(draft.stock).toMatchObject([{ price: "2.5", money: 60 }, { price: "3" }]);
+
+  Object.assign(draft, { items: [red, blue], stock: [row()] });
+  takeItemStock(draft, 1, "nums", { [spot(0, red.id)]: "2", [spot(0, blue.id)]: "2" });
+  takeItemStock(draft, 1, "price", { [spot(0, red.id)]: "2.5", [spot(0, blue.id)]: "7" });
+  draft.form.buy = "3";
+  followBuy(draft, places);
+  expect(draft.stock[0]).toMatchObject({ price: "3 ~ 7", money: 20 });
+  draft.defPrice = true;
+  setAt(draft, "buy", 4, 0, red.id);
+  followBuy(draft, places);
+  expect(draft.stock[0]).toMatchObject({ price: "4 ~ 7", money: 22 });
+});
+
 test("items add up to their warehouse, which keeps the sums when they are gone", () => {
   Object.assign(draft, { items: [red, blue], stock: [row()] });
   draft.form.buy = "6";
   draft.itemStock = { "1 11": { price: "8" } };
   takeItemStock(draft, "1", "nums", { [spot(0, red.id)]: "5", [spot(0, blue.id)]: "3" });
-  expect(draft.itemStock["1 12"]).toEqual({ nums: "3", price: "6" });
+  expect(draft.itemStock["1 12"]).toMatchObject({ nums: "3", price: "6" });
   takeItemStock(draft, "1", "price", { [spot(0, red.id)]: "8", [spot(0, blue.id)]: "12" });
   expect(draft.stock![0]).toMatchObject({ nums: 8, price: "8 ~ 12", money: 76 });
   expect(sent().start_stock).toMatchObject([

@@ -16,8 +16,16 @@ export interface DraftUnit {
   nums: Numeric;
 }
 
+/** What lay somewhere before the first bill. */
+export interface Opening {
+  nums?: Numeric;
+  price?: Numeric;
+  /** Nobody has typed the cost: it is the purchase price, and goes with it. */
+  isFilled?: boolean;
+}
+
 /** The opening stock of one warehouse; of a goods with items, the sums of theirs. */
-export interface OpeningRow {
+export interface OpeningRow extends Opening {
   id: Id;
   name: string;
   nums: Numeric;
@@ -43,7 +51,7 @@ export interface Parts {
   /** Opening stock by warehouse; none until it was entered. */
   stock?: OpeningRow[];
   /** Opening stock by `stockSpot`. */
-  itemStock: Record<string, Partial<Record<StockKey, Numeric>>>;
+  itemStock: Record<string, Opening>;
 }
 
 /** A goods while it is edited: the editor and the screens that it opens work on this one record. */

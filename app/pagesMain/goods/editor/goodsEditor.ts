@@ -9,6 +9,7 @@ import {
   _scan,
   _suc,
   codeSearch,
+  decimalPrice,
   getInfo,
   followSysCfg,
   firstAnswer,
@@ -23,6 +24,7 @@ import { holdDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
 import { packGoods, unpackGoods } from "./pack";
 import { setBasePrice, takeLevels } from "./prices";
+import { followBuy } from "./stock";
 
 /** Where the picks of other lists go. */
 const chosen = [
@@ -43,7 +45,10 @@ export function useGoodsEditor() {
       Object.assign(draft, parts);
       return { form: isCopy ? { ...form, id: "" } : form, shown };
     },
-    beforeSave: (form) => void Object.assign(form, packGoods(draft)),
+    beforeSave(form) {
+      followBuy(draft, decimalPrice);
+      Object.assign(form, packGoods(draft));
+    },
     afterReset({ quality_type }) {
       Object.assign(draft, noParts());
       draft.form.quality_type = quality_type; // who enters one goods after the other counts in the same unit

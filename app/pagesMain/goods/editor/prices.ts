@@ -1,21 +1,19 @@
-import { div, isGiven, mul, type Numeric } from "@contract/decimal";
+import { div, isGiven, mul, sub, type Numeric } from "@contract/decimal";
 import { rangeOf, spot } from "@contract/items";
-import type { PriceName } from "@contract/prices";
+import { priceNames, type PriceName } from "@contract/prices";
 import type { PriceLevel } from "@contract/replies/goods";
 import { setAt, valueAt, type Draft, type DraftUnit } from "./draft";
 
 const levelPrice = (sell: Numeric, { percent }: PriceLevel) => div(mul(sell, percent), 100);
-const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
+/** A field that is left without typing tells its old value again: that changes nothing. */
+export const isSame = (a: Numeric, b: Numeric) => String(a ?? "") === String(b ?? "");
 
 function flow(draft: Draft, key: PriceName, price: Numeric) {
   setAt(draft, key, price, 0);
   for (const { slot, nums } of draft.units) if (isGiven(nums)) setAt(draft, key, mul(price, nums), slot);
 }
 
-/**
- * A typed price of the base unit flows into the other units, the wholesale price into the levels before. A field that
- * is left without typing tells its old value again: that changes nothing.
- */
+/** A typed price of the base unit flows into the other units, the wholesale price into the levels before. */
 export function setBasePrice(draft: Draft, key: PriceName, value: Numeric) {
   if (isSame(draft.form[key], value)) return;
   flow(draft, key, value);
@@ -29,6 +27,22 @@ export function takeLevels(draft: Draft, levels: PriceLevel[]) {
   if (!isGiven(sell)) return;
   for (const level of levels) {
     if (!isGiven(draft.form[level.pName])) flow(draft, level.pName, levelPrice(sell, level));
+  }
+}
+
+/**
+ * A unit holds another quantity than was thought. Prices that are still those of the old one were worked out from it, and
+ * follow; any other was agreed for the unit as it is.
+ */
+export function followRatio(draft: Draft, { slot, nums }: DraftUnit, before: Numeric) {
+  if (sub(nums, before) === 0) return;
+  for (const item of ["", ...draft.items.map(({ id }) => id)]) {
+    for (const key of priceNames) {
+      const price = valueAt(draft, key, slot, item);
+      if (!isGiven(price)) continue;
+      const ofOne = valueAt(draft, key, 0, item);
+      if (sub(price, mul(ofOne, before)) === 0) setAt(draft, key, mul(ofOne, nums), slot, item);
+    }
   }
 }
 

@@ -1,15 +1,26 @@
 import { div, exact, isGiven, mul, type Numeric } from "@contract/decimal";
 import { rangeOf, spot, type Item } from "@contract/items";
-import { stockSpot, valueAt, type Draft, type Parts, type OpeningRow, type StockKey } from "./draft";
-import type { Values } from "./prices";
+import { stockSpot, valueAt, type Draft, type Opening, type Parts, type OpeningRow, type StockKey } from "./draft";
+import { isSame, type Values } from "./prices";
 
 const isAbove0 = (value: Numeric) => Number(value) > 0;
 const orNone = (value: Numeric) => (Number(value) === 0 ? "" : value);
 
+function takeBuy(entry: Opening, buy: Numeric) {
+  entry.price = isAbove0(buy) ? buy : "";
+  entry.isFilled = true;
+}
+
 /** What a piece costs unless told otherwise. */
-export const fillCost = (row: OpeningRow, buy: Numeric) => {
-  if (isAbove0(row.nums) && !isGiven(row.price) && isAbove0(buy)) row.price = buy;
-};
+export function fillCost(row: OpeningRow, buy: Numeric) {
+  if (isAbove0(row.nums) && !isGiven(row.price) && isAbove0(buy)) takeBuy(row, buy);
+}
+
+export function typeCost(entry: Opening, price: Numeric) {
+  if (isSame(entry.price, price)) return;
+  entry.price = price;
+  entry.isFilled = false;
+}
 
 /** The amount of a warehouse, for goods without items. A range of costs tells no new amount. */
 export function sumRow(row: OpeningRow, toPlaces: (value: number) => number) {
@@ -25,15 +36,36 @@ export function sumItems(row: OpeningRow, items: readonly Item[], itemStock: Par
   row.nums = sum(entries, ({ nums }) => nums);
   row.price = rangeOf(entries.map(({ price }) => price).filter(isGiven));
   row.money = sum(entries, ({ nums, price }) => mul(nums, price));
+  row.isFilled = false;
 }
+
+const buyOf = (draft: Draft, item: string) => (draft.defPrice ? valueAt(draft, "buy", 0, item) : draft.form.buy);
 
 /** Gives every item that has pieces, but no cost, the one it is bought at. */
 function fillItemCosts(draft: Draft, warehouse: OpeningRow["id"]) {
   for (const { id } of draft.items) {
     const entry = draft.itemStock[stockSpot(warehouse, id)];
     if (!entry || !isAbove0(entry.nums) || isAbove0(entry.price)) continue;
-    const buy = draft.defPrice ? valueAt(draft, "buy", 0, id) : draft.form.buy;
-    if (isAbove0(buy)) entry.price = buy;
+    const buy = buyOf(draft, id);
+    if (isAbove0(buy)) takeBuy(entry, buy);
+  }
+}
+
+/** The purchase price may have been put right since costs were filled in with it. */
+export function followBuy(draft: Draft, toPlaces: (value: number) => number) {
+  const { items, itemStock, form } = draft;
+  for (const row of draft.stock ?? []) {
+    if (!items.length && row.isFilled) {
+      takeBuy(row, form.buy);
+      sumRow(row, toPlaces);
+    }
+    const filled = items.filter(({ id }) => itemStock[stockSpot(row.id, id)]?.isFilled);
+    for (const { id } of filled) {
+      const buy = buyOf(draft, id);
+      // An item that has got no price of its own yet is still bought at that of the goods.
+      takeBuy(itemStock[stockSpot(row.id, id)]!, isAbove0(buy) ? buy : form.buy);
+    }
+    if (filled.length) sumItems(row, items, itemStock);
   }
 }
 
@@ -42,7 +74,9 @@ export function takeItemStock(draft: Draft, warehouse: OpeningRow["id"], key: St
   for (const { id } of draft.items) {
     const at = stockSpot(warehouse, id);
     draft.itemStock[at] ??= {};
-    draft.itemStock[at][key] = values[spot(0, id)];
+    const value = values[spot(0, id)];
+    if (key === "price") typeCost(draft.itemStock[at], value);
+    else draft.itemStock[at].nums = value;
   }
   if (key === "nums") fillItemCosts(draft, warehouse);
   // A goods that loses its items keeps their sums, also when the stock screen was not confirmed after this.

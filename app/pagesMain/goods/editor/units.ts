@@ -1,6 +1,7 @@
 import { isGiven, type Numeric } from "@contract/decimal";
 import { spot } from "@contract/items";
 import type { SpotValues, Draft, DraftUnit } from "./draft";
+import { followRatio } from "./prices";
 
 type Id = string | number;
 
@@ -49,6 +50,7 @@ export function unitFault({ base, slots }: UnitSetup): string | undefined {
 
 /** Prices and barcodes go with their unit, whatever slot it comes to. */
 export function takeUnits(draft: Draft, { isOn, base, slots }: UnitSetup) {
+  const before = new Map(draft.units.map(({ slot, nums }) => [slot, nums]));
   const units: DraftUnit[] = [];
   const cells: Record<string, SpotValues> = {};
   const carry = (from: number, to: number) => {
@@ -66,4 +68,8 @@ export function takeUnits(draft: Draft, { isOn, base, slots }: UnitSetup) {
   draft.form.unit = base.id;
   draft.shown.unit = base.name;
   Object.assign(draft, { openMultiUnit: isOn, units, cells });
+  for (const unit of units) {
+    const { from } = slots[unit.slot - 1]!;
+    if (from) followRatio(draft, unit, before.get(from));
+  }
 }
