@@ -323,7 +323,12 @@ export interface BillLine {
   /** What it was when it came from another bill; stays on the phone. */
   whole?: LineWhole;
   /** The price that the application has given it, and for whom; stays on the phone. */
-  preset?: { deal: string; price: string };
+  preset?: {
+    deal: string;
+    price: string;
+    /** Of a share in a cost: what one was worth before, by which the cost is shared. */
+    worth?: Amount;
+  };
   /** Sizes and the company's own fields, by their names. */
   [field: string]: unknown;
 }

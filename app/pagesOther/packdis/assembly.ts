@@ -1,21 +1,31 @@
-import { proxyRefs, reactive, shallowRef } from "vue";
+import { proxyRefs, reactive, ref, shallowRef, watch } from "vue";
 import type BillGoods from "@/components/bill/BillGoods.vue";
 import { useHeadForm } from "@/components/bill/headForm";
 import {
   _err,
   canChange,
+  decimalPrice,
   getInfo,
   getTab,
   goodsChooseCommon,
   holdSaves,
+  isHideLinePrice,
   isZero,
+  keepPart,
   newCart,
   useBill,
   useFieldsCfg,
   useScanCart,
   type Cart,
 } from "@/trait";
-import { fillCosts, hasNoPrice, takeCosts } from "./cost";
+import { fillCosts, followCosts, hasNoPrice, hasShare, takeCosts } from "./cost";
+
+/** What the cost of goods depends on. */
+const contentOf = ({ chooseGoodsList }: Cart) =>
+  chooseGoodsList.map((line) => {
+    const { goods, attr, batch, serial, warehouse, unit, nums } = line;
+    return [goods, attr, batch, serial, warehouse, unit, nums];
+  });
 
 /** A bill whose goods become others: it has a second cart for what is made. */
 export function useAssembly() {
@@ -54,7 +64,9 @@ export function useAssembly() {
   /** What is made without a price would be booked as worth nothing: its cost comes first. */
   async function record() {
     const now = packed();
-    if (typeof now === "string" || !result.chooseGoodsList.some(hasNoPrice)) return now;
+    if (typeof now === "string") return now;
+    if (!(await followCost())) return "";
+    if (!result.chooseGoodsList.some(hasNoPrice)) return packed();
     return (await bringCost(fillCosts)) ? packed() : "";
   }
 
@@ -79,22 +91,48 @@ export function useAssembly() {
     if (result.chooseGoodsList.some(({ nums }) => isZero(nums))) return "请先填写新商品数量";
     return tabOf(bill).fault;
   }
-  const usedRows = () => JSON.stringify(tabOf(bill).rows);
+  const content = () => JSON.stringify([contentOf(bill), contentOf(result)]);
+  /** What the cost was fetched for. */
+  const costed = keepPart("costed", ref(""));
+
   /** Asks anew when the lines have changed under way; false when no cost has come. */
-  async function bringCost(take: typeof takeCosts): Promise<boolean> {
+  async function bringCost(take: typeof takeCosts, loading = "处理中..."): Promise<boolean> {
     const fault = faultOfCost();
     if (fault !== undefined) {
       _err(fault);
       return false;
     }
-    const tab = usedRows();
-    const reply = await getInfo("/packdis/pullCost", { tab }, { loading: "处理中..." });
+    const asked = content();
+    const tab = JSON.stringify(tabOf(bill).rows);
+    const reply = await getInfo("/packdis/pullCost", { tab }, { loading });
     if (!reply || !canChange(bill)) return false;
-    if (faultOfCost() !== undefined || usedRows() !== tab) return bringCost(take);
+    if (content() !== asked) return bringCost(take, loading);
     take(bill.chooseGoodsList, result.chooseGoodsList, reply.info);
+    costed.value = asked;
     return true;
   }
   const pullCost = () => holdSaves(bringCost(takeCosts), bill.screen);
+
+  /** false when there is no answer, or when a save waits for amounts that are others now: nobody has seen those yet. */
+  async function bringAnew(): Promise<boolean> {
+    const amounts = () => result.chooseGoodsList.map(({ total }) => decimalPrice(total)).join();
+    const before = amounts();
+    if (!(await bringCost(followCosts, ""))) return false;
+    if (!bill.isSaving() || amounts() === before || isHideLinePrice(result.curModule)) return true;
+    _err("成本已更新，请核对金额");
+    return false;
+  }
+  let following: Promise<boolean> | undefined;
+  /** A cost that was fetched is that of the quantities on the screen, also when these are put right afterwards. */
+  async function followCost(): Promise<boolean> {
+    const isOutdated = result.chooseGoodsList.some(hasShare) && costed.value !== content();
+    if (!isOutdated || !canChange(bill) || faultOfCost() !== undefined) return true;
+    following ??= bringAnew().finally(() => {
+      following = undefined;
+    });
+    return following;
+  }
+  watch(content, () => holdSaves(followCost(), bill.screen));
 
   return { form, bill, used, made, pullCost };
 }

@@ -2,7 +2,7 @@ import type { BillLine } from "@contract/bills";
 import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { setStorageSync } from "@/trait";
-import { fillCosts, takeCosts } from "./cost";
+import { fillCosts, followCosts, takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
 
@@ -75,4 +75,17 @@ test.each<[string, object[], number[]]>([
   const made = lines.map((fields) => line({ price: 0, discountprice: 0, total: 0, ...fields }));
   fillCosts([], made, { tab: [], total: "100" });
   expect(made.map(({ total }) => total)).toEqual(totals);
+});
+
+test("a cost that was shared among cents is shared anew by what the goods are worth", () => {
+  const made = [10, 20, 30].map((price) => line({ nums: 1, price, discountprice: price, total: price }));
+  const cost = (total: string) => ({ tab: [], total });
+  takeCosts([], made, cost("0.01"));
+  followCosts([], made, cost("600"));
+  expect(made.map(({ total }) => total)).toEqual([100, 200, 300]);
+  Object.assign(made[2]!, { price: 150, discountprice: 150, total: 150 });
+  followCosts([], made, cost("60"));
+  expect(made.map(({ total }) => total)).toEqual([0, 0, 150]);
+  followCosts([], made, cost("450"));
+  expect(made.map(({ total }) => total)).toEqual([100, 200, 150]);
 });

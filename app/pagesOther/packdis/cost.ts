@@ -4,7 +4,7 @@ import { exact, round, type Numeric } from "@contract/decimal";
 import type { CostRow, Costs } from "@contract/replies/loadedBills";
 import { spread, sumOf } from "@contract/spread";
 import { placesOf } from "@contract/sysCfg";
-import { accDiv, accMul, calcTax, getSysField, isZero } from "@/trait";
+import { accDiv, accMul, calcTax, getSysField, isPreset, isZero, markPreset } from "@/trait";
 
 const keyOf = ({ warehouse, goods, attr, batch, unit }: Omit<CostRow, "isGetCost" | "cost">) =>
   [warehouse, goods, attr, batch, unit].join();
@@ -16,9 +16,20 @@ const keyOfLine = ({ attr, batch, ...line }: BillLine) =>
   });
 
 function setCost(code: string, line: BillLine, price: Numeric, total: Numeric) {
-  Object.assign(line, { price, discountprice: price, discount: 100, total });
+  Object.assign(line, { price, discountprice: price, discount: 100, total, whole: undefined });
   const tax = calcTax(code, line, price, true);
   if (tax !== true) Object.assign(line, tax);
+}
+
+/** The line has a share in a cost, and nobody has typed another price since. */
+export const hasShare = (line: BillLine) => isPreset(line) && line.preset!.worth !== undefined;
+
+function setShare(line: BillLine, share: string) {
+  // Shares are cut to cents: to share by them once more would lose what goods are worth beside each other.
+  const worth = hasShare(line) ? line.preset!.worth : line.discountprice;
+  setCost("jh", line, accDiv(share, line.nums), Number(share));
+  markPreset(line, "");
+  line.preset!.worth = worth;
 }
 
 /** A price that does not end must not leave a line a hair under its whole cents. */
@@ -33,16 +44,26 @@ export function takeCosts(used: readonly BillLine[], made: readonly BillLine[], 
     const row = tab.find((each) => keyOf(each) === keyOfLine(line));
     if (row?.isGetCost) setCost("xs", line, Number(row.cost), round(accMul(row.cost, line.nums), HAIR));
   }
-  const by = (name: "total" | "nums") => made.map((line) => line[name]);
-  const shares = spread(total, by("total"), placesOf(getSysField("price_decimal_digits")), by("nums"));
-  for (const [at, line] of made.entries()) setCost("jh", line, accDiv(shares[at], line.nums), Number(shares[at]));
+  const worths = made.map((line) => (hasShare(line) ? accMul(line.preset!.worth, line.nums) : line.total));
+  const nums = made.map((line) => line.nums);
+  const shares = spread(total, worths, placesOf(getSysField("price_decimal_digits")), nums);
+  for (const [at, line] of made.entries()) setShare(line, shares[at]!);
 }
 
 export const hasNoPrice = ({ price }: BillLine) => isZero(price);
 
-/** New goods that have a price keep it; those without one share what is left of the cost. */
-export function fillCosts(used: readonly BillLine[], made: readonly BillLine[], { tab, total }: Costs) {
-  const priced = made.filter((line) => !hasNoPrice(line));
-  const left = exact(total).minus(sumOf(priced.map((line) => line.total)));
-  takeCosts(used, made.filter(hasNoPrice), { tab, total: left.gt(0) ? left.toFixed() : "0" });
+/** These new goods share what the others leave of the cost. */
+function takeRest(used: readonly BillLine[], made: readonly BillLine[], sharing: BillLine[], { tab, total }: Costs) {
+  const others = made.filter((line) => !sharing.includes(line));
+  const left = exact(total).minus(sumOf(others.map((line) => line.total)));
+  takeCosts(used, sharing, { tab, total: left.gt(0) ? left.toFixed() : "0" });
 }
+
+/** New goods that have a price keep it. */
+export const fillCosts: typeof takeCosts = (used, made, costs) => takeRest(used, made, made.filter(hasNoPrice), costs);
+
+/** The cost was shared before, and is another now: only a price that somebody has typed stays. */
+export const followCosts: typeof takeCosts = (used, made, costs) => {
+  const sharing = made.filter((line) => hasNoPrice(line) || isPreset(line));
+  takeRest(used, made, sharing, costs);
+};
