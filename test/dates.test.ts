@@ -12,8 +12,10 @@ usePhone({ user: "demo", browser: { reducedMotion: "reduce" } });
 /** Opens all that may hold a date, and gives the fields that do. */
 async function dateFields(): Promise<Locator[]> {
   await top().evaluate((screen) => {
-    const unfolds = (button: Element) => /^(筛选|展开)/.test(button.textContent!.trim());
-    [...screen.querySelectorAll("button")].filter(unfolds).forEach((button) => button.click());
+    const unfolds = (button: Element) => /^(筛选|展开|其他时间)/.test(button.textContent!.trim());
+    [...screen.querySelectorAll<HTMLElement>("button, [role=button]")]
+      .filter(unfolds)
+      .forEach((button) => button.click());
     screen.querySelector<HTMLElement>("[role=switch][aria-label=送货信息][aria-checked=false]")?.click();
   });
   await quiet();
@@ -25,8 +27,11 @@ async function dateFields(): Promise<Locator[]> {
 
 const digits = (text: string) => text.replace(/\D/g, "");
 
+/** An empty period takes in today whole, whenever its wheels are opened. */
+const emptyTimes: Partial<Record<string, string>> = { 开始时间: "00:00", 结束时间: "23:59" };
+
 /** Gives what is wrong. */
-async function tryOut(row: Locator): Promise<string[]> {
+async function tryOut(row: Locator, caption: string): Promise<string[]> {
   const entry = row.locator("input, textarea");
   const turn = async () => {
     await entry.dispatchEvent("click");
@@ -39,7 +44,7 @@ async function tryOut(row: Locator): Promise<string[]> {
   const shown = await turn();
   const after = await entry.inputValue();
   if (before && after !== before) return [`${before} became ${after}`];
-  const due = before || getDateTime("nyr");
+  const due = before || `${getDateTime("nyr")} ${emptyTimes[caption] ?? ""}`;
   const isThere = before ? digits(before).startsWith(shown) : shown.startsWith(digits(due));
   return isThere ? [] : [`${due} opens at ${shown}`];
 }
@@ -55,7 +60,7 @@ test("the wheels of every date open at the value of their field, and confirming 
     for (const row of await dateFields()) {
       const caption = (await row.locator(".van-field__label").innerText()).trim();
       found.add(caption);
-      for (const fault of await tryOut(row)) faults.push(`${screen} ${caption}: ${fault}`);
+      for (const fault of await tryOut(row, caption)) faults.push(`${screen} ${caption}: ${fault}`);
     }
     await go("/pages/nav/my"); // puts all screens away
   }

@@ -12,6 +12,7 @@ import {
 import { isCanNewYdForm, type Named } from "@/trait/logic/global";
 import { getStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
+import { periodFields } from "../form-field/period";
 import type { SortOption } from "../list-screen/list";
 
 /** Their lists show none. */
@@ -36,13 +37,7 @@ const choose = (field: PickedRecord | "towarehouse", label: string, open: () => 
   key: `${field}ChooseRet`,
   placeholder: `请选${label}`,
 });
-const time = (field: string, label: string): Field => ({
-  field,
-  label,
-  entry: "date",
-  dateCode: "nyrsf",
-  placeholder: `请选择${label}`,
-});
+const [startTime, endTime] = periodFields();
 const state = (field: string, label: string, states: () => readonly Named[], picked?: (state: Named) => void) =>
   ({
     field,
@@ -84,8 +79,8 @@ export const billFilters = {
   number: { field: "number", label: "单据编号" },
   customer: choose("customer", "客户", toCustomerChoose),
   supplier: choose("supplier", "供应商", toSupplierChoose),
-  startTime: time("start_time", "开始时间"),
-  endTime: time("end_time", "结束时间"),
+  startTime,
+  endTime,
   audit: state("type", "审核状态", () => auditStates),
   payment: state("billtype", "核销状态", () => payStates),
   warehouse: (label: string) => choose("warehouse", label, () => toWarehouseChoose()),

@@ -17,8 +17,8 @@ export type Field = {
   | { entry?: "text" | "textarea" | "tel" | "digit" | "amount" | "password" }
   /** "1" while it is on, else "0". */
   | { entry: "switch" }
-  /** A day, unless the code asks for more. */
-  | { entry: "date"; dateCode?: DateCode }
+  /** A day, unless the code asks for more. The bounds of a period take in whole days while nobody has set them. */
+  | { entry: "date"; dateCode?: DateCode; bound?: "start" | "end" }
   /** Picked on another screen, which hands the record back under the key, or one of them. */
   | {
       entry: "choose";

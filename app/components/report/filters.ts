@@ -12,6 +12,7 @@ import {
 import type { PickedRecord } from "@/trait/handBacks";
 import { jump } from "@/trait/navigation";
 import type { Field } from "../form-field/field";
+import { periodFields } from "../form-field/period";
 import type { SortOption } from "../list-screen/list";
 
 const choose = (record: PickedRecord, label: string, open: () => void, field: string = record): Field => ({
@@ -20,13 +21,6 @@ const choose = (record: PickedRecord, label: string, open: () => void, field: st
   entry: "choose",
   open,
   key: `${record}ChooseRet`,
-  placeholder: `请选择${label}`,
-});
-const time = (field: string, label: string): Field => ({
-  field,
-  label,
-  entry: "date",
-  dateCode: "nyrsf",
   placeholder: `请选择${label}`,
 });
 const types = (names: readonly (readonly [id: number, name: string])[]): Field => ({
@@ -58,7 +52,7 @@ export const reportFilters = {
   customer: choose("customer", "客户", toCustomerChoose),
   customerClass: choose("customerClass", "客户分类", toCustomerClassChoose, "cus_class"),
   supplier: choose("supplier", "供应商", toSupplierChoose),
-  period: [time("start_time", "开始时间"), time("end_time", "结束时间")],
+  period: periodFields(),
   warehouse: choose("warehouse", "仓库", () => toWarehouseChoose()),
   user: choose("user", "制单人", toUserChoose),
   staff: choose("user", "员工", toUserChoose),
