@@ -227,7 +227,7 @@ test("a lost reply, a slow network and a double tap make one order", async () =>
   expect(shop.db.all("SELECT id FROM bill WHERE kind = 'sor' AND customer = ?", customer)).toHaveLength(1);
 });
 
-test("the state of orders that was looked at last is there after a logout, but not for what the home page counted", async () => {
+test("the state of orders that was looked at last is there until 清空条件, but not for what the home page counted", async () => {
   const wanted = () => sent("/sor/lists").at(-1);
   const choose = async (state: string) => {
     await tap("筛选");
@@ -242,10 +242,13 @@ test("the state of orders that was looked at last is there after a logout, but n
   await open("/pages/index/index");
   await open("/pagesOther/sor/lists?flag=fh");
   await expect.poll(wanted).toMatchObject({ flag: "fh", type: "" });
+  await open("/pages/index/index");
+  await open("/pagesOther/sor/lists");
+  await expect.poll(() => wanted()?.type).toBe("6");
   await tap("筛选");
+  expect(await top().getByPlaceholder("请选择状态").inputValue()).toBe("已终止");
   await tap("清空条件");
-  await expect.poll(wanted).toMatchObject({ type: "6" });
-  expect(wanted()).not.toHaveProperty("flag");
+  await expect.poll(() => wanted()?.type).toBe("");
   await choose("全部状态");
   await expect.poll(() => wanted()?.type).toBe("0");
   await open("/pages/index/index");

@@ -20,10 +20,10 @@ interface BillListDefinition {
   title?: string;
   /** How the rows are called while there are none. */
   name?: string;
-  /** What the list opens with, until 清空条件. */
+  /** What the list opens with, until 清空条件, unless the home page asked for something else. */
   opensWith?: { filters: Filters; shown: Record<string, string> };
-  /** What it goes by unless the home page asked for something else; 清空条件 comes back to it. */
-  goesBy?: () => { filters: Filters; shown: Record<string, string> } | undefined;
+  /** Told what counts after 确定 and after 清空条件. */
+  onChosen?: (filters: Filters, shown: Record<string, string>) => void;
   /** Which of a bill's amounts a row shows. */
   amount?: "discount" | "actual" | "total";
   /** Sums over all rows are asked for with them, by the same filters. */
@@ -33,7 +33,7 @@ interface BillListDefinition {
 }
 
 function billListParts(definition: BillListDefinition) {
-  const { kind, filterFields, amount, opensWith, goesBy } = definition;
+  const { kind, filterFields, amount, onChosen } = definition;
   const { titleLy, partner, billModuleCode: code = "" } = billFacts(kind);
   const { title = billFacts(kind).title, name = title } = definition;
   const refreshKey = `${kind}Refresh` as const;
@@ -42,10 +42,7 @@ function billListParts(definition: BillListDefinition) {
 
   /** What the home page asked to see. */
   const { flag } = useQuery();
-  let isAsked = !!flag;
-  const usual = () => (isAsked ? undefined : goesBy?.());
-  const firstFilters = givenOnce<Filters>({ ...(flag && { flag }), ...opensWith?.filters });
-  const firstShown = givenOnce(opensWith?.shown ?? {});
+  const opensWith = flag ? { filters: { flag }, shown: {} } : definition.opensWith;
 
   takeBack(refreshKey); // a list that opens is fresh
   const list = listPartsAt({
@@ -57,8 +54,9 @@ function billListParts(definition: BillListDefinition) {
       : "单号、备注",
     sortOptions: billSorting(kind),
     filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
-    filters: () => ({ ...usual()?.filters, ...firstFilters() }),
-    shown: () => ({ ...usual()?.shown, ...firstShown() }),
+    filters: givenOnce<Filters>(opensWith?.filters ?? {}),
+    shown: givenOnce(opensWith?.shown ?? {}),
+    onChosen,
     confirmDropsKeyword: true,
     sums: definition.sums,
     onReload(filters) {
@@ -80,10 +78,6 @@ function billListParts(definition: BillListDefinition) {
     amount,
     shownTitle: computed(() => (titleLy && isOn(sysCfg.value.isCanLy) ? titleLy : title)),
     isAmountHidden: readAtShow(() => isHideLinePrice(code)),
-    reset() {
-      isAsked = false;
-      return list.reset();
-    },
     add: () => toAddCommon(kind),
     edit,
     async openItemMenu(row: ListedBill) {

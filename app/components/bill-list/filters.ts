@@ -38,13 +38,12 @@ const choose = (field: PickedRecord | "towarehouse", label: string, open: () => 
   placeholder: `请选${label}`,
 });
 const [startTime, endTime] = periodFields();
-const state = (field: string, label: string, states: () => readonly Named[], picked?: (state: Named) => void) =>
+const state = (field: string, label: string, states: () => readonly Named[]) =>
   ({
     field,
     label,
     entry: "sheet",
     load: async () => states(),
-    picked,
     placeholder: `请选择${label}`,
   }) satisfies Field;
 
@@ -88,18 +87,7 @@ export const billFilters = {
   salesman: choose("salesman", "业务员", toSalesmanChoose),
   account: choose("account", "结算账户", toAccountChoose),
   remark: { field: "data", label: "备注信息" },
-  /** The lists of orders open with the state that was picked last. */
-  order: (kind: "sor" | "bor") =>
-    state(
-      "type",
-      "状态",
-      () => orderStates(kind === "sor" ? "出库" : "入库"),
-      ({ id, name }) => {
-        if (!isCanNewYdForm()) return;
-        setStorageSync(`${kind}ListTypeVal`, id);
-        setStorageSync(`${kind}ListType`, name);
-      },
-    ),
+  order: (kind: "sor" | "bor") => state("type", "状态", () => orderStates(kind === "sor" ? "出库" : "入库")),
 } satisfies Record<string, Field | ((...args: never[]) => Field)>;
 
 /** The panel of most kinds; `own` stands before the remark. */
@@ -148,6 +136,13 @@ export function orderFilters(kind: "sor" | "bor"): Field[] {
     account,
     remark,
   ];
+}
+
+/** For the next time that orders are looked at; "" lets go of it. */
+export function rememberState(kind: "sor" | "bor", id: unknown, name = "") {
+  if (!isCanNewYdForm()) return;
+  setStorageSync(`${kind}ListTypeVal`, id);
+  setStorageSync(`${kind}ListType`, name);
 }
 
 /** The state of orders that this phone has looked at last, also after a logout. */

@@ -28,7 +28,7 @@ export type Field = {
       picked?: (form: Form["form"], key: PickKey) => void;
     }
   /** Picked from a sheet of named records. */
-  | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined>; picked?: (picked: Named) => void }
+  | { entry: "sheet"; load: () => Promise<readonly Named[] | undefined> }
 );
 
 /** Values by field, and the words shown for those that were chosen elsewhere. */

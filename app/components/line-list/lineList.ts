@@ -1,7 +1,7 @@
 import { billFacts, billKinds, deedOf } from "@contract/bills";
 import type { ListedLine } from "@contract/replies/listedBills";
 import { isNotOff } from "@contract/sysCfg";
-import { proxyRefs, ref, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, type ShallowUnwrapRef } from "vue";
 import { isCanZpRet, useSysCfg } from "@/trait/logic/global";
 import type { Field } from "../form-field/field";
 import { listPartsAt } from "../list-screen/list";
@@ -41,7 +41,6 @@ function lineListParts(definition: LineListDefinition) {
   const { period, warehouse, user, goodsTexts, goodsClass, brand, location } = filters;
   const { sysCfg, refresh } = useSysCfg();
   const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
-  const giftsOnly = ref(false);
 
   const list = listPartsAt({
     url: `/${billKinds[kind].serverModule}/infoLists`,
@@ -68,7 +67,7 @@ function lineListParts(definition: LineListDefinition) {
       ...last,
     ],
     confirmDropsKeyword: true,
-    confirmed: () => (hasGifts ? { zp: giftsOnly.value ? 1 : 0 } : {}),
+    filters: () => (hasGifts ? { zp: 0 } : {}),
     onReload: () => void refresh(),
   });
 
@@ -77,12 +76,7 @@ function lineListParts(definition: LineListDefinition) {
     kind,
     cells: cellsOf(partner === "customer", cells),
     gates: useGates(),
-    giftsOnly,
     canPickGifts: !!hasGifts && isCanZpRet(),
-    reset() {
-      giftsOnly.value = false;
-      return list.reset();
-    },
   };
 }
 

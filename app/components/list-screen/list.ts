@@ -1,5 +1,5 @@
 import type { Rows } from "@contract/replies";
-import { proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
+import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
 import { onPullDown, onReachBottom, onShow } from "@/platform/screens";
 import { takeBack, type SavedKey } from "@/trait/handBacks";
 import type { Asked } from "@/trait/asked";
@@ -28,8 +28,8 @@ interface ListSetup {
   /** 确定 of the filter panel looks for the filters alone. */
   confirmDropsKeyword?: true;
   hasOwnIds?: true;
-  /** What 确定 of the filter panel takes over besides the fields. */
-  confirmed?: () => Filters;
+  /** Told what counts after 确定 and after 清空条件, for what the phone remembers. */
+  onChosen?: (filters: Filters, shown: Record<string, string>) => void;
   /** Sums over all rows are asked for with them, by the same filters. */
   sums?: readonly Asked[];
   /** What else goes with the rows is loaded anew with them. */
@@ -53,6 +53,14 @@ export function givenOnce<Values extends object>(first: Values): () => Values | 
   };
 }
 
+/** Changes what counts. A panel that is open keeps what was chosen there meanwhile. */
+function set<Value>(counting: Record<string, Value>, inPanel: Record<string, Value>, changes: Record<string, Value>) {
+  for (const [field, value] of Object.entries(changes)) {
+    if (inPanel[field] === counting[field]) inPanel[field] = value;
+    counting[field] = value;
+  }
+}
+
 /**
  * A screen that only shows a list takes `useList`. One that adds parts of its own takes `listPartsAt`, where a single
  * address tells what the rows hold, and else `listParts`, which is told so by its caller: `listParts<Row>`.
@@ -66,10 +74,16 @@ export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: 
     ...(definition.stops && { is_stop: 0 }),
     ...definition.filters?.(),
   });
+  /** By these the rows are loaded. */
   const llParams = reactive(start());
   const llParamsDis = reactive<Record<string, string>>(definition.shown?.() ?? {});
-  /** The switch counts once the panel is confirmed. */
-  const showStop = ref(false);
+  /** What is being chosen in the filter panel: it counts from 确定 on. */
+  const panel = reactive<{ form: Filters; shown: Record<string, string> }>({ form: {}, shown: {} });
+  const openPanel = () => {
+    panel.form = { ...llParams };
+    panel.shown = { ...llParamsDis };
+  };
+  openPanel();
   const list = createLoadList<Row, Sent>({ ...definition, afterInit: toTopEst });
 
   const reload = () => {
@@ -77,8 +91,10 @@ export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: 
     for (const asked of definition.sums ?? []) void asked.ask({ ...llParams });
     return list.init(llParams);
   };
-  const change = (changes: Filters) => {
-    Object.assign(llParams, changes);
+  /** For what counts at once. */
+  const change = (changes: Filters, shown: Record<string, string> = {}) => {
+    set(llParams, panel.form, changes);
+    set(llParamsDis, panel.shown, shown);
     return reload();
   };
 
@@ -96,22 +112,27 @@ export function listParts<Row extends { id?: unknown }, Sent = Row>(definition: 
     definition: definition as ListSetup,
     llParams,
     llParamsDis,
+    panel,
+    openPanel,
     reload,
+    change,
     search: (keyword: string) => change({ keyword }),
     sort: ({ field, sortType }: { field: string; sortType: Direction }) => change({ sortField: field, sortType }),
-    showStop,
-    /** 确定 of the filter panel. Its fields have written themselves into `llParams` by then: here comes the rest. */
-    confirm: () =>
-      change({
-        ...(definition.confirmDropsKeyword && { keyword: "" }),
-        ...(definition.stops && { is_stop: showStop.value ? 1 : 0 }),
-        ...definition.confirmed?.(),
-      }),
+    /** 确定 of the filter panel. */
+    confirm: () => {
+      Object.assign(llParams, panel.form);
+      if (definition.confirmDropsKeyword) llParams.keyword = "";
+      Object.assign(llParamsDis, panel.shown);
+      definition.onChosen?.(llParams, llParamsDis);
+      return reload();
+    },
     reset: () => {
-      showStop.value = false;
       for (const record of [llParams, llParamsDis]) for (const field of Object.keys(record)) delete record[field];
+      Object.assign(llParams, start());
       Object.assign(llParamsDis, definition.shown?.());
-      return change(start());
+      openPanel();
+      definition.onChosen?.(llParams, llParamsDis);
+      return reload();
     },
   };
 }

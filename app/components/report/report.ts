@@ -1,6 +1,6 @@
 import type { Rows } from "@contract/replies";
 import { isNotOff } from "@contract/sysCfg";
-import { computed, proxyRefs, ref, shallowRef, type ShallowUnwrapRef } from "vue";
+import { computed, proxyRefs, type ShallowUnwrapRef } from "vue";
 import { readAtShow } from "@/platform/screens";
 import { useAsked } from "@/trait/asked";
 import { isHidePrice, isHideSalePrice } from "@/trait/auth";
@@ -52,10 +52,6 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
   const gates = useGates(definition.taxCode);
   const { sysCfg, refresh } = useSysCfg();
   const totals = summary && useAsked(summary.path);
-  /** By which the rows were loaded: what was picked since and not confirmed belongs to no figure yet. */
-  const loaded = shallowRef<Filters>({});
-  const byItem = ref(false);
-  const giftsOnly = ref(false);
   const hasSalesman = () => isNotOff(sysCfg.value.isCanSalesman);
 
   const month = () => ({ start_time: getMonthBegin("nyrsf"), end_time: getDateTime("nyrsf", !definition.endsNow) });
@@ -66,22 +62,16 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     filterFields: filterFields.map((field) => (field.field === "salesman" ? { ...field, when: hasSalesman } : field)),
     filters: () => ({ ...(hasItems && { openAttr: 0, zp: 0 }), ...definition.filters?.(), ...opening() }),
     confirmDropsKeyword: true,
-    confirmed: () => (hasItems ? { zp: giftsOnly.value ? 1 : 0 } : {}),
     sums: totals && [totals],
-    onReload(filters) {
-      loaded.value = { ...filters };
-      void refresh();
-    },
+    onReload: () => void refresh(),
   });
 
-  followToday(list.llParams, month, () => void list.reload());
+  followToday(list.llParams, month, list.change);
 
   return {
     ...list,
     gates,
-    loaded,
-    byItem,
-    giftsOnly,
+    byItem: computed(() => list.llParams.openAttr === 1),
     canPickGifts: !!hasItems && isCanZpRet(),
     hasItems: !!hasItems,
     figures: computed(() => shownSummary(summary?.figures ?? [], totals?.info, gates.value, getSym())),
@@ -90,16 +80,7 @@ function reportParts<Row extends object>(definition: ReportDefinition) {
     explain: (breakdown?: string) => {
       if (breakdown) void _cfm(breakdown, { title: breakdownTitle });
     },
-    setByItem(on: boolean) {
-      byItem.value = on;
-      list.llParams.openAttr = on ? 1 : 0;
-      void list.reload();
-    },
-    reset() {
-      byItem.value = false;
-      giftsOnly.value = false;
-      return list.reset();
-    },
+    setByItem: (on: boolean) => void list.change({ openAttr: on ? 1 : 0 }),
   };
 }
 

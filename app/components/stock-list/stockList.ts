@@ -1,11 +1,11 @@
 import type { Rows } from "@contract/replies";
-import { proxyRefs, reactive, type ShallowUnwrapRef } from "vue";
+import { computed, proxyRefs, type ShallowUnwrapRef } from "vue";
 import { toBrandChoose, toGoodsClassChoose, toUnitChoose, toWarehouseChoose } from "@/trait/chooserJump";
 import type { PickKey } from "@/trait/handBacks";
 import { useAsked } from "@/trait/asked";
 import { getStorageSync, removeStorageSync, setStorageSync } from "@/trait/storage";
 import type { Field } from "../form-field/field";
-import { listParts, type Filters, type RowAt, type SortOption } from "../list-screen/list";
+import { givenOnce, listParts, type Filters, type RowAt, type SortOption } from "../list-screen/list";
 
 /** A switch that the phone remembers: "1" under its key while it is on. */
 interface StockSwitch {
@@ -76,10 +76,18 @@ interface StockListDefinition<Row, Sent = Row> {
   mapper?: (rows: Sent[]) => Row[];
 }
 
+function remember({ key }: StockSwitch, isOn: boolean) {
+  if (isOn) setStorageSync(key, "1");
+  else removeStorageSync(key);
+}
+/** Those that are on. */
+const remembered = (of: readonly StockSwitch[]): Filters =>
+  Object.fromEntries(of.filter(({ key }) => String(getStorageSync(key)) === "1").map(({ field }) => [field, 1]));
+
 function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: StockListDefinition<Row, Sent>) {
-  const { fields, panel = [], hidesPanel, top = [], filters, hasTotals, ...rest } = definition;
-  const all = [...panel, ...top];
-  const isOn = reactive<Record<string, boolean>>({});
+  const { fields, panel: inPanel = [], hidesPanel, top = [], filters, hasTotals, ...rest } = definition;
+  const all = [...inPanel, ...top];
+  const panelAtFirst = givenOnce(remembered(inPanel));
   const totals = useAsked("/room/getTotal");
 
   const list = listParts<Row, Sent>({
@@ -90,46 +98,29 @@ function stockListParts<Row extends { id?: unknown }, Sent = Row>(definition: St
     filters: () => ({
       ...Object.fromEntries([...fields.map(({ field }) => [field, ""]), ...all.map(({ field }) => [field, 0])]),
       ...filters,
+      ...remembered(top),
+      ...panelAtFirst(),
     }),
-    onReload(params) {
-      for (const { field, key } of all) {
-        if (String(getStorageSync(key)) !== "1") continue;
-        isOn[field] = true;
-        params[field] = 1;
-      }
+    onChosen(chosen) {
+      for (const of of inPanel) remember(of, chosen[of.field] === 1);
     },
   });
 
-  function turn({ field, key }: StockSwitch, value: boolean) {
-    isOn[field] = value;
-    if (value) setStorageSync(key, "1");
-    else removeStorageSync(key);
-  }
   return {
     ...list,
     fields,
     codeField: definition.codeField,
-    offered: hidesPanel ? [] : panel,
+    offered: hidesPanel ? [] : inPanel,
     top,
-    isOn,
-    turn,
+    isOn: computed(() => Object.fromEntries(all.map(({ field }) => [field, list.llParams[field] === 1]))),
     totals,
     hasTotals,
     sumAgain: () => {
       if (hasTotals) void totals.ask({ ...list.llParams });
     },
     turnNow(of: StockSwitch, value: boolean) {
-      turn(of, value);
-      list.llParams[of.field] = value ? 1 : 0;
-      void list.reload();
-    },
-    confirm() {
-      for (const { field } of panel) list.llParams[field] = isOn[field] ? 1 : 0;
-      return list.confirm();
-    },
-    reset() {
-      for (const of of panel) turn(of, false);
-      return list.reset();
+      remember(of, value);
+      void list.change({ [of.field]: value ? 1 : 0 });
     },
   };
 }
