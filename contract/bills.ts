@@ -320,15 +320,22 @@ export interface BillLine {
   origin?: LineOrigin;
   /** What all costs that the other bill had left of these goods. */
   originTotal?: Amount;
-  /** What it was when it came from another bill; stays on the phone. */
+  /** What it was when it came from another bill, or with an amount of its own; stays on the phone. */
   whole?: LineWhole;
-  /** The price that the application has given it, and for whom; stays on the phone. */
+  /**
+   * The price that the application has given it, and for whom; nobody where it is the share of another unit's price.
+   * Stays on the phone.
+   */
   preset?: {
-    deal: string;
+    deal?: string;
     price: string;
     /** Of a share in a cost: what one was worth before, by which the cost is shared. */
     worth?: Amount;
   };
+  /** What a gift costs once it is none any more; stays on the phone. */
+  beforeGift?: LineCost;
+  /** What the line has cost in each unit that was left for another one; stays on the phone. */
+  inOtherUnits?: Record<string, LineCost>;
   /** Sizes and the company's own fields, by their names. */
   [field: string]: unknown;
 }
@@ -341,9 +348,29 @@ export type LineWhole = Pick<
   "unit" | "zp" | "nums" | "discountprice" | "tax_discountprice" | "total" | "tax" | "tax_total"
 >;
 
+/** All that tells what a line costs, for one quantity in one unit. */
+export type LineCost = Pick<
+  BillLine,
+  | "unit"
+  | "unitName"
+  | "nums"
+  | "price"
+  | "discount"
+  | "discountprice"
+  | "total"
+  | "tax_price"
+  | "tax_discountprice"
+  | "tax_given"
+  | "tax_rate"
+  | "tax"
+  | "tax_total"
+  | "whole"
+  | "preset"
+>;
+
 export const EMPTY_BATCH = "空批次";
 
-type OfScreen = "uuid" | "warehouseDis" | "zp" | "whole" | "preset";
+type OfScreen = "uuid" | "warehouseDis" | "zp" | "whole" | "preset" | "beforeGift" | "inOtherUnits";
 /** Where a type names its fields and allows others, `Omit` would forget the names. */
 type Posted = { [Field in keyof BillLine as Exclude<Field, OfScreen>]: BillLine[Field] };
 /** A line as it is posted: without what only the screen needs. */

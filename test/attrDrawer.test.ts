@@ -133,7 +133,7 @@ test("every kind of goods goes from the chooser to the saved bill, leaves the st
   await checkBooks(shop.db, ask);
 });
 
-test("another unit prices all lines anew; a late price keeps away from a typed one", async () => {
+test("another unit prices all lines anew, and the former one has what was typed for it; a late price keeps away from a typed one", async () => {
   let release!: () => void;
   const released = new Promise<void>((done) => (release = done));
   await page.route("**/api/goods/getAllReference", async (route) => {
@@ -150,9 +150,18 @@ test("another unit prices all lines anew; a late price keeps away from a typed o
   await expect.poll(() => price("蓝色").innerText()).toBe("￥42.00");
   expect(await total()).toContain("122");
 
-  await drawer().getByPlaceholder("请选择单位").tap();
-  await page.locator(".van-action-sheet__item", { hasText: "箱" }).tap();
-  await expect.poll(() => price("白色").innerText()).toBe("￥1008.00");
+  const pickUnit = async (at: number) => {
+    await drawer().getByPlaceholder("请选择单位").tap();
+    await page.locator(".van-action-sheet__item").nth(at).tap();
+  };
+  const prices = () => Promise.all([price("白色").innerText(), price("蓝色").innerText()]);
+  const units = { piece: 0, box: 1 };
+  await pickUnit(units.box);
+  await expect.poll(prices).toEqual(["￥1008.00", "￥1008.00"]);
+  await pickUnit(units.piece);
+  await expect.poll(prices).toEqual(["￥40.00", "￥42.00"]);
+  await pickUnit(units.box);
+  await expect.poll(prices).toEqual(["￥1008.00", "￥1008.00"]);
   await finish();
   await openGoods("不锈钢保温杯");
   expect(await drawer().getByPlaceholder("请选择单位").inputValue()).toBe("箱");

@@ -148,9 +148,11 @@ export async function openBill(kind: BillWithMoney, query: Record<string, string
 export type BillOnPhone = Awaited<ReturnType<typeof openBill>>;
 
 /** Counts a line in another unit; its price is on its way then. */
-export async function chooseUnit(editor: LineEditor, name: string) {
+export async function chooseUnit(editor: Pick<LineEditor | Drawer, "chooseUnit">, name: string) {
   const chosen = editor.chooseUnit();
-  await vi.waitFor(() => expect(feedback.sheet?.labels).toContain(name), soon);
-  feedback.sheet!.choose(feedback.sheet!.labels.indexOf(name));
+  // Some lists tell behind the name how much it holds.
+  const place = () => feedback.sheet?.labels.findIndex((label) => label.split("(")[0] === name) ?? -1;
+  await vi.waitFor(() => expect(place()).toBeGreaterThanOrEqual(0), soon);
+  feedback.sheet!.choose(place());
   await chosen;
 }

@@ -56,7 +56,7 @@ export interface Stored {
   actual: string;
   money: string;
 }
-export type Goods = Pick<Line, "nums" | "price"> & { inBoxes?: true; isOther?: true };
+export type Goods = Pick<Line, "nums" | "price"> & { inBoxes?: true; isOther?: true; isGift?: true };
 
 /** A company with its server, and a phone on which its owner is signed in. */
 export async function openCompany() {
@@ -87,11 +87,12 @@ export async function openCompany() {
     /** A bill from which others are made, at the amount that was agreed for it. */
     async function deal(from: BillKind, sold: readonly Goods[], agreed?: number) {
       const isFraction = from === "sale" || from === "sor";
-      const lines = sold.map(({ nums, price, inBoxes, isOther }) => ({
+      const lines = sold.map(({ nums, price, inBoxes, isOther, isGift }) => ({
         goods: isOther ? other : goods,
         attr: -1,
         unit: inBoxes ? box : shop.unit,
         warehouse: shop.warehouse,
+        zp: isGift ? "1" : "0",
         nums,
         price,
         discount: isFraction ? 1 : 100,

@@ -130,6 +130,21 @@ test("a new unit comes with its own price however late, and not at all without o
   expect([line!.unitName, Number(line!.price)]).toEqual(["箱", 131.2]);
 });
 
+test("a line that came as a gift is sold at the price of its goods, and stays a gift without one", async () => {
+  await edit(await lineOf("云柔原木抽纸", { zp: "1", price: 0, discountprice: 0, total: 0 }));
+  const lose = await holdBack("goods/getReference", "abort");
+  await top().getByRole("switch").tap();
+  await tap("完成");
+  lose();
+  await told("仍为赠品");
+  expect(await top().getByRole("switch").isChecked()).toBe(true);
+
+  await slow(3000, "goods/getReference");
+  await top().getByRole("switch").tap();
+  const line = await confirmed();
+  expect([line!.zp, Number(line!.price), Number(line!.total)]).toEqual([false, 32.8, 32.8]);
+});
+
 test("units that arrive after the line was confirmed open nothing over the bill", async () => {
   await edit(await lineOf("云柔原木抽纸"));
   const letGo = await holdBack("goods/getMultiInfo");

@@ -41,7 +41,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
       if (!line) continue;
       const before = amountOf(line);
       const start = priceOfUnit({ chooseType, saleType: saleType() }, reply.info[at]!);
-      takePreset(figures, { line }, { discount: 100, ...start }, asked);
+      takePreset(figures, line, { discount: 100, ...start }, asked);
       isChanged ||= amountOf(line) !== before;
     }
     if (!isChanged || isHideLinePrice(code)) return true;

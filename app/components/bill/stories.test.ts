@@ -45,6 +45,9 @@ function countIn(unit: "piece" | "box", nums: number, isHurried = false): Step {
       editor.setNums(nums);
     });
 }
+/** Seven pieces are boxes by mistake, and pieces again. */
+const mistakeUnit: Step[] = [countIn("box", 7), countIn("piece", 7)];
+const give = (isGift: boolean) => edit((editor) => editor.setGift(isGift));
 /** The bill is saved, and opened another day. */
 const later = "later";
 
@@ -76,6 +79,10 @@ const taken: Way[] = ["delivery", "return"];
 const pans: Goods[] = [{ nums: 10, price: 96 }];
 const cups: Goods[] = [{ nums: 10, price: 12 }];
 const tens: Goods[] = [{ nums: 10, price: 10 }];
+const giftAndOther: Goods[] = [
+  { nums: 1, price: 0, isGift: true },
+  { nums: 1, price: 12, isOther: true },
+];
 const boxAt = (price: number): Goods[] => [{ nums: 1, price, inBoxes: true }];
 
 const stories: Record<string, Story> = {
@@ -172,6 +179,101 @@ const stories: Record<string, Story> = {
     steps: [countIn("piece", 6)],
     due: 24,
   },
+  "Seven pieces for 21, boxes by mistake": {
+    ways: made,
+    before: 9.02,
+    sold: [{ nums: 7, price: 3 }],
+    steps: mistakeUnit,
+    due: 21,
+  },
+  "20 typed for seven pieces, boxes by mistake": {
+    ways: ["new"],
+    steps: [scan, count(7), edit((editor) => editor.setFigure("setAmount", 20)), ...mistakeUnit],
+    due: 20,
+  },
+  "20 typed for seven pieces, boxes by mistake another day": {
+    ways: ["new"],
+    steps: [scan, count(7), edit((editor) => editor.setFigure("setAmount", 20)), later, ...mistakeUnit],
+    due: 20,
+  },
+  "Seven pieces at 3 less a tenth, boxes by mistake, whose price is still on its way": {
+    ways: ["new"],
+    steps: [
+      scan,
+      count(7),
+      edit((editor) => {
+        editor.setFigure("setPrice", 3);
+        editor.setFigure("setDiscount", 90);
+      }),
+      (bill, { units }) =>
+        bill.edit(async (editor) => {
+          await chooseUnit(editor, units.box);
+          await chooseUnit(editor, units.piece);
+        }),
+    ],
+    due: 18.9,
+  },
+  "A box at 100 and a piece at 9, as often as the unit changes": {
+    ways: ["new"],
+    steps: [
+      scan,
+      edit((editor) => editor.setFigure("setPrice", 9)),
+      countIn("box", 1),
+      edit((editor) => editor.setFigure("setPrice", 100)),
+      countIn("piece", 1),
+      countIn("box", 1),
+      countIn("piece", 2),
+    ],
+    due: 18,
+  },
+  "Seven pieces at a typed 3, boxes by mistake, in the drawer": {
+    ways: ["new"],
+    steps: [
+      (bill, { goods, units }) =>
+        bill.choose(goods, async (drawer) => {
+          drawer.setNums(7);
+          drawer.setFigure("setPrice", 3);
+          await chooseUnit(drawer, units.box);
+          await chooseUnit(drawer, units.piece);
+        }),
+    ],
+    due: 21,
+  },
+  "A gift by mistake, of which 20 was typed for seven": {
+    ways: ["new"],
+    steps: [scan, count(7), edit((editor) => editor.setFigure("setAmount", 20)), give(true), give(false)],
+    due: 20,
+  },
+  "A gift that is sold another day, and other goods for 12": {
+    ways: ["new"],
+    steps: [scan, scanOther, give(true), later, give(false)],
+    due: 24,
+  },
+  "An order's gift that is sold, and other goods for 12": {
+    ways: ["delivery"],
+    sold: giftAndOther,
+    steps: [give(false)],
+    due: 24,
+  },
+  "A gift that comes back as if it had been sold, and other goods for 12": {
+    ways: ["return"],
+    sold: giftAndOther,
+    steps: [give(false)],
+    due: 12,
+  },
+  "A gift at 3 that is counted in boxes by mistake, and is none": {
+    ways: ["new"],
+    steps: [
+      scan,
+      edit((editor) => editor.setFigure("setPrice", 3)),
+      give(true),
+      countIn("box", 1),
+      countIn("piece", 7),
+      give(false),
+    ],
+    due: 21,
+  },
+
   "113 agreed with tax, which is switched off since": {
     ways: taken,
     settings: taxed,

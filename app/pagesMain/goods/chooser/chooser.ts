@@ -142,7 +142,7 @@ function chooserParts() {
       choice.findPrice = undefined;
       if (choice.isPriceTyped) return;
       choice.lastPriceDay = start.lastPriceDay ?? "";
-      takePreset(figures, choice, start, deal);
+      takePreset(figures, choice.line, start, deal);
     }
     const search = ask();
     asked.set(find, search);
@@ -182,12 +182,10 @@ function chooserParts() {
     const choice = edited && findLine(edited.uuid);
     if (choice) {
       choice.isPriceTyped = true;
-      // Those were the prices of another unit.
-      if (edited.unit !== choice.line.unit) {
-        choice.beforeGift = undefined;
-        choice.lastPriceDay = "";
-      }
-      Object.assign(choice.line, edited);
+      // That was the day of another unit.
+      if (edited.unit !== choice.line.unit) choice.lastPriceDay = "";
+      const cleared = { whole: undefined, preset: undefined, beforeGift: undefined }; // the way back drops what is empty
+      Object.assign(choice.line, cleared, edited);
     }
     const deleted = takeBack("cartDel");
     if (deleted) removeLine(deleted);

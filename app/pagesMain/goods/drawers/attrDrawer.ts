@@ -35,7 +35,7 @@ import {
   type ItemGroup,
 } from "@/trait/logic/goods";
 import type { Chooser } from "../chooser/chooser";
-import { askPrices, findPrices, pickUnit } from "./drawerLookups";
+import { askPrices, countIn, findPrices, pickUnit } from "./drawerLookups";
 import { useLineStock } from "../line/lineStock";
 
 type Amount = string | number;
@@ -204,12 +204,8 @@ function attrDrawerParts(chooser: Chooser) {
     const picked = await pickUnit(row.value!);
     if (!picked || picked.id === shared.value!.unit) return;
     if (!choices.value.every((entry) => fillsUnit(entry.line, picked.id))) return _errSnCfg();
+    for (const entry of choices.value) countIn(figures, entry, picked);
     share({ unit: picked.id, unitName: picked.nameOr });
-    for (const entry of choices.value) {
-      entry.isPriceTyped = false;
-      setNums(entry, entry.line.nums);
-      figures.setPrice(entry.line, 0);
-    }
     loadPrices();
     startPrices(choices.value);
   }
@@ -290,7 +286,7 @@ function attrDrawerParts(chooser: Chooser) {
     isLocked,
     setPrices,
     setTaxPrice,
-    setGift: (of: Choice, isGift: boolean) => setGift(figures, of, isGift, { price: 0, discount: 100 }),
+    setGift: (of: Choice, isGift: boolean) => setGift(figures, of.line, isGift, { price: 0, discount: 100 }),
     sizes,
     setData: (data: string) => share({ data }),
     chooseUnit,

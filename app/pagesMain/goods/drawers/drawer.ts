@@ -25,7 +25,7 @@ import {
   type Choice,
 } from "@/trait/logic/goods";
 import type { Chooser } from "../chooser/chooser";
-import { askPrices, findPrices, pickUnit } from "./drawerLookups";
+import { askPrices, countIn, findPrices, pickUnit } from "./drawerLookups";
 import { useLineStock } from "../line/lineStock";
 
 type Amount = string | number;
@@ -126,11 +126,8 @@ function drawerParts(chooser: Chooser) {
     const picked = await pickUnit(row.value!);
     if (!picked || picked.id === line.value.unit) return;
     if (!fillsUnit(line.value, picked.id)) return _errSnCfg();
-    Object.assign(line.value, { unit: picked.id, unitName: picked.nameOr });
-    figures.setNums(line.value, line.value.nums);
-    figures.setPrice(line.value, 0);
+    countIn(figures, choice.value!, picked);
     typedMoney.value = undefined;
-    choice.value!.isPriceTyped = false;
     void updatePrice();
   }
 
@@ -183,7 +180,7 @@ function drawerParts(chooser: Chooser) {
     setMoney,
     setGift(isGift: boolean) {
       typedMoney.value = undefined;
-      setGift(figures, choice.value!, isGift);
+      setGift(figures, line.value, isGift);
     },
     sizes,
     chooseUnit,

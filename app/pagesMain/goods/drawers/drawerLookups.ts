@@ -1,8 +1,7 @@
-import type { GoodsRow } from "@contract/replies/goods";
-import type { Reference } from "@contract/replies/goods";
+import type { GoodsRow, Reference, UnitEntry } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
 import { _act, _err, getInfo, getReference } from "@/trait";
-import { attrKeyOf } from "@/trait/logic/goods";
+import { attrKeyOf, changeUnit, type Choice, type LineFigures } from "@/trait/logic/goods";
 import type { Chooser } from "../chooser/chooser";
 
 type Asked = Pick<BillLine, "goods" | "unit" | "warehouse">;
@@ -42,4 +41,15 @@ export async function pickUnit({ multi_unit_info }: GoodsRow) {
     units,
   );
   return picked?.value;
+}
+
+/** Counts a choice in another unit. Unless it had a price there, this is still to be asked for. */
+export function countIn(figures: LineFigures, choice: Choice, { id, nameOr }: UnitEntry) {
+  const { line } = choice;
+  const isPriced = choice.isPriceTyped || !choice.findPrice;
+  choice.isPriceTyped = changeUnit(figures, line, { unit: id, unitName: nameOr }, isPriced);
+  choice.lastPriceDay = "";
+  if (choice.isPriceTyped) return;
+  figures.setNums(line, line.nums);
+  figures.setPrice(line, 0);
 }

@@ -1,6 +1,7 @@
 import type { UnitEntry } from "@contract/replies/goods";
 import type { Reference } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
+import { chooseTypes } from "@contract/codes";
 import { computed, onBeforeMount, proxyRefs, reactive, ref, type ShallowUnwrapRef } from "vue";
 import { priceLock, takesNegative } from "@/components/the-cart/cartLine";
 import { cfgUiFeedback } from "@/config/feedback";
@@ -23,7 +24,6 @@ import {
   isSnCfg,
   isZero,
   keepForm,
-  keepPart,
   navigateBack,
   nbWithP,
   useSave,
@@ -31,17 +31,17 @@ import {
 import {
   attrKeyOf,
   captionOf,
+  changeUnit,
   fillsUnit,
   getLineRules,
   hasDiscount,
   isGift,
   lineFigures,
   priceOfUnit,
+  returnToUnit,
   setGift as setLineGift,
   sizeEntry,
   takePreset,
-  takeUnit,
-  type Giveable,
 } from "@/trait/logic/goods";
 import { useEditedStock } from "./editedStock";
 import { useLineLookups } from "./lineLookups";
@@ -74,7 +74,6 @@ function editorParts(given: BillLine) {
     if (nums === "") return;
     touch();
     figures.setNums(line, nums);
-    if (isPriced.value) keepUnit(); // numbered pieces may have left their carton
   }
   function countAgain() {
     if (isSnCfg(line)) figures.setNums(line, line.nums);
@@ -95,12 +94,10 @@ function editorParts(given: BillLine) {
     | "setTaxPrice"
     | "setTaxRate"
     | "setTax";
-  /** The unit for which the price stands; a new one waits for its own. */
-  const priced = reactive<Pick<BillLine, "unit" | "unitName">>({ unit: line.unit, unitName: line.unitName });
-  const isPriced = ref(true);
+  /** The unit whose price the line still has while that of its new one is asked for. */
+  const pricedFor = ref<Pick<BillLine, "unit" | "unitName">>();
   function keepUnit() {
-    Object.assign(priced, { unit: line.unit, unitName: line.unitName });
-    isPriced.value = true;
+    pricedFor.value = undefined;
   }
   const percents: readonly Figure[] = ["setDiscount", "setTaxRate"];
   function setFigure(name: Figure, value: Amount) {
@@ -117,18 +114,32 @@ function editorParts(given: BillLine) {
     figures.setPreset(line, { price });
   }
 
-  const giveable: Giveable = reactive({ line });
+  /** Nothing was paid for a gift that comes back, so nothing is given back for it unless a price is typed. */
+  const isReturned =
+    line.origin === "taken" && (chooseType === chooseTypes.reSale || chooseType === chooseTypes.rePurchase);
   function setGift(isOn: boolean) {
     touch();
-    setLineGift(figures, giveable, isOn);
+    if (isOn || line.beforeGift || isReturned) setLineGift(figures, line, isOn);
+    else holdSaves(sellGift(), screen);
+  }
+  /** It was a gift from the beginning: it costs what goods do that are newly chosen. Without an answer it stays one. */
+  async function sellGift(): Promise<boolean> {
+    const { unit } = line;
+    const found = await askPrices("获取中", "价格获取失败，仍为赠品");
+    if (!isGift(line)) return true;
+    if (!found) return false;
+    if (line.unit !== unit) return sellGift();
+    line.discount = 100;
+    const hasPrice = takePrice(found);
+    setLineGift(figures, line, false);
+    return hasPrice;
   }
 
-  keepPart("gift", giveable, { fields: ["beforeGift"] });
   const { uuid: _, ...openedFor } = line; // a copy has a new one each time
-  keepForm({ line, isEdit, priced, isPriced }, openedFor);
+  keepForm({ line, isEdit, pricedFor }, openedFor);
   // The answer went with the page.
   onBeforeMount(() => {
-    if (!isPriced.value) holdSaves(followUnit(), screen);
+    if (pricedFor.value) holdSaves(followUnit(), screen);
   });
 
   const sizes = sizeEntry(() => lookups.fields.value, {
@@ -140,6 +151,13 @@ function editorParts(given: BillLine) {
     const { goods: id, unit = "", warehouse } = line;
     const query = { type: chooseType, saleType, id, attr: attrKeyOf(line), warehouse, person, unit };
     return getReference(isPackdis ? { ...query, isPackdis: 1 } : query, loading, errText);
+  }
+  /** false where there is none: the line keeps the price that it has. */
+  function takePrice({ list, simple }: Reference): boolean {
+    const start = priceOfUnit({ chooseType, saleType }, simple);
+    if (list.length) takePreset(figures, line, start, dealOf(code, saleType, person));
+    else _err("暂无参考价");
+    return list.length > 0;
   }
   async function findPrices(): Promise<Reference["list"] | undefined> {
     const { unit } = line;
@@ -161,30 +179,27 @@ function editorParts(given: BillLine) {
     const picked = await _act(names, choice);
     if (!picked) return;
     if (!fillsUnit(line, picked.value.id)) return _errSnCfg();
-    if (line.origin === "taken" && takeUnit(line, picked.value.id, giveable.beforeGift)) {
-      return setFigure("setNums", line.nums);
-    }
-    Object.assign(line, { unit: picked.value.id, unitName: picked.value.name });
-    isPriced.value = false;
-    countAgain();
     touch();
+    const former = pricedFor.value ?? { unit: line.unit, unitName: line.unitName };
+    const next = { unit: picked.value.id, unitName: picked.value.name };
+    if (changeUnit(figures, line, next, !pricedFor.value)) return keepUnit();
+    pricedFor.value = former;
+    countAgain();
     holdSaves(followUnit(), screen);
   }
   /** Without an answer the former unit stands again, with its price. What was typed for the new one meanwhile stays. */
   async function followUnit(): Promise<boolean> {
     const { unit } = line;
     const found = await askPrices("切换中", "价格获取失败，单位没有切换");
-    if (line.unit !== unit || isPriced.value) return true;
-    if (!found) {
-      Object.assign(line, priced);
-      countAgain();
-    }
+    const former = pricedFor.value;
+    if (!former) return true;
+    if (line.unit !== unit) return followUnit(); // another one was chosen, or numbered pieces have left their carton
     keepUnit();
-    if (!found) return false;
-    const start = priceOfUnit({ chooseType, saleType }, found.simple);
-    if (found.list.length) takePreset(figures, giveable, start, dealOf(code, saleType, person));
-    else _err("暂无参考价");
-    return found.list.length > 0;
+    if (found) return takePrice(found);
+    const { discount } = line;
+    returnToUnit(figures, line, former);
+    if (line.discount !== discount) figures.setDiscount(line, discount);
+    return false;
   }
 
   let isLeaving = false;

@@ -158,6 +158,10 @@ export function wholeOf(line: BillLine): LineWhole {
 /** What goods cost that were added to those of the bill that this one was made from. */
 export const sumAdded = (lines: readonly BillLine[]) => addedAmount(lines, pricePlaces());
 
+/** The amount itself was agreed, not a price without tax that makes it up. */
+const hasOwnAmount = ({ tax_given, total, nums, discountprice }: BillLine) =>
+  Number(tax_given) !== 1 && decimalPrice(total) !== decimalPrice(accMul(nums, discountprice));
+
 /** Lines of a loaded bill as the screen holds them. */
 export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =>
   (lines ?? []).map((loaded) => {
@@ -166,5 +170,5 @@ export const takeLoaded = (lines: readonly BillLine[] | undefined): BillLine[] =
       uuid: loaded.uuid || newUuid(),
       ...("zp" in loaded ? { zp: Number(loaded.zp) === 1 } : {}),
     };
-    return line.origin && !isZero(line.nums) ? { ...line, whole: wholeOf(line) } : line;
+    return (line.origin || hasOwnAmount(line)) && !isZero(line.nums) ? { ...line, whole: wholeOf(line) } : line;
   });

@@ -1,4 +1,4 @@
-import type { BillLine } from "@contract/bills";
+import type { LineCost } from "@contract/bills";
 import { isRetail } from "@contract/codes";
 import { isGiven } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
@@ -13,7 +13,7 @@ export function dealOf(code: string, saleType: string, person: Value): string {
 }
 
 /** What was agreed for one piece: with tax or without. */
-function priceTold(line: BillLine): string {
+function priceTold(line: LineCost): string {
   const isWithTax = Number(line.tax_given) === 1 && isGiven(line.tax_price);
   const told = isWithTax
     ? [line.tax_price, line.discount, line.tax_discountprice]
@@ -21,10 +21,12 @@ function priceTold(line: BillLine): string {
   return [isWithTax, ...told.map((value) => getDigit(value))].join("/");
 }
 
-/** The line has the price that the application gives in this deal. `paid` is what a gift costs once it is none. */
-export function markPreset(line: BillLine, deal: string, paid: BillLine = line) {
-  line.preset = { deal, price: priceTold(paid) };
+/** The line has the price that the application gives in this deal, or works out from another unit's. */
+export function markPreset(line: LineCost, deal?: string) {
+  line.preset = { deal, price: priceTold(line) };
 }
 
-/** Nobody has typed or agreed another price, discount or amount since. */
-export const isPreset = (line: BillLine) => !line.whole && line.preset?.price === priceTold(line);
+/** Nobody has typed or agreed another price or discount since. */
+export const isFilledIn = (cost: LineCost) => cost.preset?.price === priceTold(cost);
+/** It has the price of a deal, and no amount was agreed either. */
+export const isPreset = (line: LineCost) => !line.whole && line.preset?.deal !== undefined && isFilledIn(line);

@@ -5,8 +5,9 @@ import type { ScannedGoods } from "@contract/replies/goods";
 import { accAdd } from "../../accCalc";
 import { _err, _errSnAlready, _errSnCfg, _errWareChoose } from "../../feedback";
 import { getChooseInfo, getGoodsByCode, type Named } from "../global";
+import { isGift } from "../goods/cost";
 import { lineFigures } from "../goods/figures";
-import { isGift, takePreset } from "../goods/gift";
+import { takePreset } from "../goods/gift";
 import { attrKeyOf } from "../goods/row";
 import { personOf, type Bill } from "./bill";
 import type { Cart } from "./cart";
@@ -78,7 +79,7 @@ function newLine(
     ...changes,
   };
   // As if it had been chosen.
-  takePreset(lineFigures(code, "cart"), { line }, { price, discount }, found.deal);
+  takePreset(lineFigures(code, "cart"), line, { price, discount }, found.deal);
   return line;
 }
 

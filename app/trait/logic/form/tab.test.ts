@@ -26,7 +26,9 @@ const line = (changes: Partial<BillLine> = {}): BillLine => ({
 });
 
 test("what only the screen needs stays there; sizes and own fields go along", () => {
-  const { rows } = getTab("sale", [line({ batch: "空批次", zp: true })]) as { rows: object[] };
+  const before = line();
+  const sent = line({ batch: "空批次", zp: true, beforeGift: before, inOtherUnits: { 5: before } });
+  const { rows } = getTab("sale", [sent]) as { rows: object[] };
   expect(rows).toEqual([
     {
       goods: 1,

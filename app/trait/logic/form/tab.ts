@@ -27,7 +27,8 @@ export function getTab(
   for (const line of lines) {
     const fault = faultOf(line, !!takesBack);
     if (fault) return { fault };
-    const { attrStr, img, number, warehouseDis, uuid, sort, zp, whole, preset, ...rest } = line;
+    const { attrStr, img, number, warehouseDis, uuid, sort, zp, ...kept } = line;
+    const { whole, preset, beforeGift, inOtherUnits, ...rest } = kept;
     const isEmptyBatch = line.batch === EMPTY_BATCH;
     rows.push({
       ...rest,

@@ -1,4 +1,4 @@
-import type { BillLine } from "@contract/bills";
+import type { BillLine, LineCost } from "@contract/bills";
 import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
 import { codesOf, refreshTax, takeShare, takeTax, wholeOf } from "../form/lines";
 import {
@@ -122,10 +122,20 @@ export function lineFigures(code: string, place: keyof typeof places) {
     taxAnew(line);
   }
 
-  /** What one piece has cost before, or in a draft of the line. */
+  /** What one piece costs in a draft of the line. */
   function setUnitFigures(line: BillLine, of: UnitFigures) {
     Object.assign(line, unitFigures(of as BillLine));
     setNums(line, line.nums);
+  }
+
+  /** What the line has cost before, to the cent. A quantity or a tax rate that was typed since counts. */
+  function setCost(line: BillLine, cost: LineCost) {
+    const { nums, tax_rate } = line;
+    Object.assign(line, cost);
+    if (codesOf(line).length) countPieces(line);
+    else line.nums = nums;
+    if (accSub(line.nums, cost.nums) !== 0) setNums(line, line.nums);
+    if (accSub(line.tax_rate, tax_rate) !== 0) setTaxRate(line, tax_rate!);
   }
 
   /** A price that nobody typed: that of the goods, of a grade or of an earlier deal. Companies may keep it with tax. */
@@ -154,7 +164,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     }
     // Where the amount is worked out anew from the price, it must not exceed what was typed.
     const price = decimalPrice(accDiv(amount, nums), rules.keepsAmount);
-    Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined });
+    Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined, preset: undefined });
     setTotal(line);
     taxAnew(line);
     if (rules.keepsAmount) keepAmount(line, amount);
@@ -205,6 +215,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     agreedPrice,
     setAgreedPrice,
     setUnitFigures,
+    setCost,
     setAmount,
     setTaxPrice,
     setTaxRate,

@@ -1,11 +1,14 @@
 import type { BillLine } from "@contract/bills";
 import { expect, test } from "vitest";
 import { followNums, takeLoaded } from "../form/lines";
+import { lineFigures } from "./figures";
+import { changeUnit } from "./otherUnit";
 import { takeUnit } from "./pieces";
 
 const units = [
   { id: 1, nameOr: "个", nums: "1" },
   { id: 2, nameOr: "盒", nums: "12" },
+  { id: 4, nameOr: "双", nums: "2" },
 ];
 
 test("a box that was sold costs the same as twelve pieces, and as a box again", () => {
@@ -22,4 +25,22 @@ test("a box that was sold costs the same as twelve pieces, and as a box again", 
   takeUnit(line!, 2);
   expect([line!.unitName, count(1)]).toEqual(["盒", 791.21]);
   expect(takeUnit(line!, 3)).toBe(false);
+});
+
+test("seven pieces that were sold for 20 are that again, whatever they were counted in", () => {
+  const sold = { unit: 1, unitName: "个", nums: 7, price: 2.85, discount: 100, discountprice: 2.85, total: 20 };
+  const [line] = takeLoaded([{ ...sold, multi_unit_info: units, origin: "taken" } as unknown as BillLine]);
+  const figures = lineFigures("xs", "editor");
+  const change = (unit: number) => changeUnit(figures, line!, { unit, unitName: "" }, true);
+  expect([change(2), change(4)]).toEqual([true, true]);
+  figures.setNums(line!, 3.5);
+  expect(line!.total).toBe(20);
+  // What is typed for one unit is the measure of those that only had their share.
+  change(2);
+  figures.setPrice(line!, 60);
+  change(4);
+  expect(line!.price).toBe(10);
+  figures.setNums(line!, 7);
+  change(1);
+  expect(line).toMatchObject(sold);
 });

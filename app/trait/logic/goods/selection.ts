@@ -4,7 +4,6 @@ import { add } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
 import { newUuid, sumLines } from "../form/lines";
 import { getTaxRate, isAttrOld } from "../global";
-import type { Giveable } from "./gift";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
 import type { StartPrice } from "./prices";
 import { brandNameOf, getSigAttr, getSubName, unitNameOf } from "./row";
@@ -15,7 +14,7 @@ type Id = string | number;
 export type FindPrice = () => Promise<StartPrice | undefined>;
 
 /** One line that was touched: the bill gets the very same record, so nothing has to be copied back and forth. */
-export interface Choice extends Giveable {
+export interface Choice {
   /** Ids of the chosen attribute values joined by "_", "" for goods that are not chosen by items. */
   id: string;
   line: BillLine;
