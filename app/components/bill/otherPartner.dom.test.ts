@@ -154,8 +154,10 @@ test.each(begun)(
     dispatchEvent(new Event("pointerdown"));
     await pick({ customerChooseRet: plain }); // the first one leaves a stored bill its salesman
     await pick({ customerChooseRet: regular });
-    expect(brought()).toEqual([his, ...(hasAddress ? ["王芳", "138", "南门"] : ["", "", ""])]);
+    const ofRegular = [his, ...(hasAddress ? ["王芳", "138", "南门"] : ["", "", ""])];
+    expect(brought()).toEqual(ofRegular);
     await reload();
+    expect(brought()).toEqual(ofRegular);
     await pick({ customerChooseRet: plain });
     expect(brought()).toEqual([atFirst, "", "", ""]);
 
