@@ -329,6 +329,7 @@ export interface BillLine {
   preset?: {
     deal?: string;
     price: string;
+    discount: Amount;
     /** Of a share in a cost: what one was worth before, by which the cost is shared. */
     worth?: Amount;
   };

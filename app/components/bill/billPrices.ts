@@ -1,9 +1,9 @@
 import type { PricedLine } from "@contract/replies/goods";
 import { watch } from "vue";
 import { _err } from "@/trait/feedback";
-import { amountOf, dealOf, isPreset, markPreset, personOf, type Bill } from "@/trait/logic/form";
+import { amountOf, dealOf, isOfOtherDeal, markPreset, personOf, type Bill } from "@/trait/logic/form";
 import { getChooseInfo, isHideLinePrice } from "@/trait/logic/global";
-import { attrKeyOf, lineFigures, priceOfUnit, takePreset } from "@/trait/logic/goods";
+import { attrKeyOf, followDeal, lineFigures, paidCost, priceOfUnit } from "@/trait/logic/goods";
 import { holdSaves } from "@/trait/openQuestions";
 import { getInfo } from "@/trait/request";
 
@@ -16,7 +16,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
   const { chooseType } = getChooseInfo(code);
   const figures = lineFigures(code, "cart");
   const deal = () => dealOf(code, saleType(), personOf(bill));
-  const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isPreset(line) && line.preset!.deal !== deal());
+  const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isOfOtherDeal(paidCost(line), deal()));
 
   /** false when there is no answer, or when amounts are others now: nobody has seen those yet. */
   async function price(): Promise<boolean> {
@@ -41,7 +41,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
       if (!line) continue;
       const before = amountOf(line);
       const start = priceOfUnit({ chooseType, saleType: saleType() }, reply.info[at]!);
-      takePreset(figures, line, { discount: 100, ...start }, asked);
+      followDeal(figures, line, start, asked);
       isChanged ||= amountOf(line) !== before;
     }
     if (!isChanged || isHideLinePrice(code)) return true;

@@ -1,4 +1,4 @@
-import { billFacts, type GoodsBillKind } from "@contract/bills";
+import { billFacts, type BillLine, type GoodsBillKind } from "@contract/bills";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { trader } from "../../../test/bills";
 import { drawBill } from "../../../test/drawnBill";
@@ -8,7 +8,9 @@ import { stack } from "../../platform/screens/stack";
 import { suspendDrafts } from "../../trait/drafts";
 import { feedback } from "../../trait/feedback";
 import { handOver } from "../../trait/handBacks";
-import { lineFigures } from "../../trait/logic/goods";
+import { amountOf } from "../../trait/logic/form";
+import { lineFigures, setGift } from "../../trait/logic/goods";
+import { setStorageSync } from "../../trait/storage";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => {
@@ -17,6 +19,11 @@ beforeAll(async () => {
   await signIn(server);
 });
 afterAll(() => server?.close());
+
+async function decide(settings: object) {
+  server.saveSettings({ open_price_mem: "1", ...settings });
+  setStorageSync("sysCfg", (await (await server.login())("/sys_cfg/get")).info);
+}
 
 /** Two goods for 130 by the list; this partner paid 123.5 for either, another one has bought nothing yet. */
 async function openShop(side: "sale" | "purchase") {
@@ -55,6 +62,43 @@ test.each(kinds)("another partner on a %s has his own prices, but for what was t
   await form.scanCodeMain(codes[1], false);
   await isPriced(123.5);
   await save();
+});
+
+type Typing = (figures: ReturnType<typeof lineFigures>, line: BillLine) => void;
+const asGift: Typing = (figures, line) => setGift(figures, line, true);
+const soldAgain: Typing = (figures, line) => setGift(figures, line, false);
+const withTax = { tax_open: "1", tax_price_open: "1", tax_rate: "13" };
+
+/** The goods cost 130; the regular customer paid 123.5, and the one with a grade has a tenth off. */
+test.each<[string, "regular" | "graded", Typing, number, { settings?: object; then?: Typing }?]>([
+  ["a typed discount is taken off his own price", "regular", (figures, line) => figures.setDiscount(line, 80), 104],
+  ["a typed price loses the discount of another's grade", "graded", (figures, line) => figures.setPrice(line, 77), 77],
+  ["a typed price after the discount stays", "graded", (figures, line) => figures.setDiscountprice(line, 100), 100],
+  ["a gift by mistake costs what it does him", "graded", asGift, 130, { then: soldAgain }],
+  [
+    "with another tax rate he pays his own price",
+    "regular",
+    (figures, line) => figures.setTaxRate(line, 6),
+    121.94,
+    { settings: withTax },
+  ],
+])("after another customer %s", async (_, wrong, type, amount, { settings = {}, then } = {}) => {
+  await decide({ tax_open: "0", ...settings });
+  const { regular, codes, warehouse, account, add } = await openShop("sale");
+  const graded = add("customer", { grade: add("customer_grade", { percent: "90" }) });
+  const { bill, form, pick } = await drawBill("sale");
+  await pick({ warehouseChooseRet: warehouse, accountChooseRet: account });
+  await pick({ customerChooseRet: wrong === "regular" ? regular : graded });
+  await form.scanCodeMain(codes[0], false);
+  const figures = lineFigures(bill.curModule, "editor");
+  type(figures, bill.chooseGoodsList[0]!);
+  await pick({ customerChooseRet: add("customer") });
+  await vi.waitFor(() => {
+    then?.(figures, bill.chooseGoodsList[0]!);
+    expect(amountOf(bill.chooseGoodsList[0]!)).toBe(amount);
+  });
+  void stack.back();
+  await decide({ tax_open: "0" });
 });
 
 /** Deals with the next question for the prices of a whole bill. */

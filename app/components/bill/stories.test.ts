@@ -213,6 +213,12 @@ const stories: Record<string, Story> = {
     ],
     due: 18.9,
   },
+  "A tenth off, and boxes in place of pieces": {
+    ways: ["new"],
+    before: 10,
+    steps: [scan, edit((editor) => editor.setFigure("setDiscount", 90)), countIn("box", 1)],
+    due: 108,
+  },
   "A box at 100 and a piece at 9, as often as the unit changes": {
     ways: ["new"],
     steps: [
@@ -425,10 +431,6 @@ const rows = Object.entries(stories).flatMap(([name, story]) =>
 
 /** What the new bill is made of, as the table tells it. */
 async function openMade(shop: Shop, story: Story, { from, to, flag, source }: Road) {
-  if (story.before) {
-    const isSale = from === "sor" || from === "sale";
-    await shop.post(isSale ? "sale" : "purchase", [{ goods: shop.goods, nums: 1, price: story.before }]);
-  }
   const { id } = await shop.deal(from, story.sold!, story.agreed);
   if (story.gone) await shop.post(to, [{ goods: shop.goods, ...story.gone }], { [source!]: id });
   if (story.since) await company.decide(story.since);
@@ -439,6 +441,10 @@ test.each(rows)("%s", async (_, story, road) => {
   await company.decide(story.settings);
   const shop = company.openShop(story);
   const { to } = road;
+  if (story.before) {
+    const isSale = to === "sale" || to === "reSale";
+    await shop.post(isSale ? "sale" : "purchase", [{ goods: shop.goods, nums: 1, price: story.before }]);
+  }
   let bill = await (road.from ? openMade(shop, story, road as Road) : shop.newBill(to));
   for (const step of story.steps) {
     if (step === later) bill = await openBill(to, { id: String((await company.save(to, bill)).id) });

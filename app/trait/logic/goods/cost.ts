@@ -10,6 +10,9 @@ export function costOf(line: BillLine): LineCost {
   return { unit, unitName, nums, price, discount, discountprice, total, whole, preset, ...taxes };
 }
 
+/** What it costs, or would if it were no gift. One that came as a gift has no such price. */
+export const paidCost = (line: BillLine): LineCost => (isGift(line) && line.beforeGift) || line;
+
 /** The line leaves its unit: what it costs there is known when it comes back. */
 export function rememberUnit(line: BillLine) {
   const cost = isGift(line) ? line.beforeGift : costOf(line);

@@ -1,6 +1,8 @@
 import type { BillLine, LineCost } from "@contract/bills";
+import { isGiven } from "@contract/decimal";
 import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
 import { codesOf, refreshTax, takeShare, takeTax, wholeOf } from "../form/lines";
+import { hasPresetPrice, markPreset } from "../form/preset";
 import {
   calcDiscount,
   calcDiscountPrice,
@@ -8,6 +10,7 @@ import {
   calcTaxContain,
   calcTaxOfAmount,
   decimalPrice,
+  getTaxRate,
   hasTaxedPrices,
   isAgreedWithTax,
 } from "../global";
@@ -108,7 +111,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
 
   function setDiscountprice(line: BillLine, discountprice: Amount) {
     if (isSame(line.discountprice, discountprice)) return;
-    Object.assign(line, { discountprice, discount: calcDiscount(line.price, discountprice) });
+    Object.assign(line, { discountprice, discount: calcDiscount(line.price, discountprice), preset: undefined });
     setTotal(line);
     taxAnew(line);
   }
@@ -143,6 +146,17 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (!hasTaxedPrices(code)) return setStart(line, start);
     if (start.discount !== undefined) line.discount = start.discount;
     setTaxPrice(line, start.price);
+  }
+
+  /** The same for a line with a tax rate of its own: as if that had been typed afterwards. */
+  function setPresetAtRate(line: BillLine, start: StartPrice) {
+    const { tax_rate } = line;
+    const usual = getTaxRate(code);
+    const hasOwnRate = hasTaxedPrices(code) && isGiven(tax_rate) && accSub(tax_rate, usual || 0) !== 0;
+    if (!hasOwnRate) return setPreset(line, start);
+    line.tax_rate = usual || 0;
+    setPreset(line, start);
+    setTaxRate(line, tax_rate!);
   }
 
   /** The price as the company talks about it: with tax where it keeps prices so. */
@@ -195,10 +209,12 @@ export function lineFigures(code: string, place: keyof typeof places) {
   /** The price without tax stays, and the amount is that of this price. */
   function setTaxRate(line: BillLine, rate: Amount) {
     const agreed = isAmountAgreed(line) ? line.total : undefined;
+    const isPreset = hasPresetPrice(line);
     line.tax_rate = rate;
     setTotal(line);
     taxAnew(line);
     if (agreed !== undefined) keepAmount(line, agreed);
+    if (isPreset) markPreset(line, line.preset!.deal, line.preset!.discount);
   }
 
   function setTax(line: BillLine, tax: Amount) {
@@ -212,6 +228,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setDiscountprice,
     setStart,
     setPreset,
+    setPresetAtRate,
     agreedPrice,
     setAgreedPrice,
     setUnitFigures,

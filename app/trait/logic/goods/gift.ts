@@ -1,6 +1,6 @@
 import type { BillLine } from "@contract/bills";
-import { markPreset } from "../form/preset";
-import { costOf, isGift } from "./cost";
+import { hasPresetDiscount, hasPresetPrice, markPreset } from "../form/preset";
+import { costOf, isGift, paidCost } from "./cost";
 import type { LineFigures } from "./figures";
 import type { StartPrice } from "./prices";
 
@@ -13,11 +13,30 @@ export function setGift(figures: LineFigures, line: BillLine, isOn: boolean, fre
   else if (before) figures.setCost(line, before);
 }
 
-/** A price that nobody typed. A gift stays one: the price counts once it is none any more. */
+/** Changes what a line costs. A gift stays one: its price counts once it is none any more. */
+function changeCost(line: BillLine, change: (paid: BillLine) => void) {
+  if (!isGift(line)) return change(line);
+  const paid = { ...line, ...line.beforeGift, nums: line.nums, zp: false };
+  change(paid);
+  line.beforeGift = costOf(paid);
+}
+
+/** A price that nobody typed. A discount that somebody has typed stays. */
 export function takePreset(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
-  const paid = isGift(line) ? { ...line, zp: false } : line;
-  figures.setPreset(paid, start);
-  paid.whole = undefined;
-  markPreset(paid, deal);
-  if (paid !== line) line.beforeGift = costOf(paid);
+  changeCost(line, (paid) => {
+    const given = start.discount ?? 100;
+    const isTyped = paid.preset ? !hasPresetDiscount(paid) : start.discount === undefined;
+    figures.setPresetAtRate(paid, { ...start, discount: isTyped ? paid.discount : given });
+    paid.whole = undefined;
+    markPreset(paid, deal, given);
+  });
+}
+
+/** Another deal is meant: a price that somebody has typed stays, without the discount that came from the former one. */
+export function followDeal(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
+  if (hasPresetPrice(paidCost(line))) return takePreset(figures, line, start, deal);
+  changeCost(line, (paid) => {
+    figures.setDiscount(paid, 100);
+    paid.preset = { ...paid.preset!, deal, discount: 100 };
+  });
 }
