@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
-import { setStorageSync } from "@/trait";
+import { markPreset, setStorageSync } from "@/trait";
 import { fillCosts, followCosts, takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
@@ -88,4 +88,15 @@ test("a cost that was shared among cents is shared anew by what the goods are wo
   expect(made.map(({ total }) => total)).toEqual([0, 0, 150]);
   followCosts([], made, cost("450"));
   expect(made.map(({ total }) => total)).toEqual([100, 200, 150]);
+});
+
+test("new goods that had a price when the others got theirs keep it", () => {
+  const made = [
+    line({ nums: 1, price: 30, discountprice: 30, total: 30 }),
+    line({ price: 0, discountprice: 0, total: 0 }),
+  ];
+  markPreset(made[0]!, "");
+  fillCosts([], made, { tab: [], total: "100" });
+  followCosts([], made, { tab: [], total: "200" });
+  expect(made.map(({ total }) => total)).toEqual([30, 170]);
 });

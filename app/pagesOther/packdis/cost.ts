@@ -59,8 +59,12 @@ function takeRest(used: readonly BillLine[], made: readonly BillLine[], sharing:
   takeCosts(used, sharing, { tab, total: left.gt(0) ? left.toFixed() : "0" });
 }
 
-/** New goods that have a price keep it. */
-export const fillCosts: typeof takeCosts = (used, made, costs) => takeRest(used, made, made.filter(hasNoPrice), costs);
+/** New goods that have a price keep it, also when the cost changes later. */
+export const fillCosts: typeof takeCosts = (used, made, costs) => {
+  const sharing = made.filter(hasNoPrice);
+  for (const line of made) if (!sharing.includes(line) && !hasShare(line)) line.preset = undefined;
+  takeRest(used, made, sharing, costs);
+};
 
 /** The cost was shared before, and is another now: only a price that somebody has typed stays. */
 export const followCosts: typeof takeCosts = (used, made, costs) => {
