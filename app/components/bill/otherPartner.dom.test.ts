@@ -70,11 +70,11 @@ const soldAgain: Typing = (figures, line) => setGift(figures, line, false);
 const withTax = { tax_open: "1", tax_price_open: "1", tax_rate: "13" };
 
 /** The goods cost 130; the regular customer paid 123.5, and the one with a grade has a tenth off. */
-test.each<[string, "regular" | "graded", Typing, number, { settings?: object; then?: Typing }?]>([
+test.each<[string, "regular" | "graded", Typing, number, { settings?: object; afterwards?: Typing }?]>([
   ["a typed discount is taken off his own price", "regular", (figures, line) => figures.setDiscount(line, 80), 104],
   ["a typed price loses the discount of another's grade", "graded", (figures, line) => figures.setPrice(line, 77), 77],
   ["a typed price after the discount stays", "graded", (figures, line) => figures.setDiscountprice(line, 100), 100],
-  ["a gift by mistake costs what it does him", "graded", asGift, 130, { then: soldAgain }],
+  ["a gift by mistake costs what it does him", "graded", asGift, 130, { afterwards: soldAgain }],
   [
     "with another tax rate he pays his own price",
     "regular",
@@ -82,7 +82,7 @@ test.each<[string, "regular" | "graded", Typing, number, { settings?: object; th
     121.94,
     { settings: withTax },
   ],
-])("after another customer %s", async (_, wrong, type, amount, { settings = {}, then } = {}) => {
+])("after another customer %s", async (_, wrong, type, amount, { settings = {}, afterwards } = {}) => {
   await decide({ tax_open: "0", ...settings });
   const { regular, codes, warehouse, account, add } = await openShop("sale");
   const graded = add("customer", { grade: add("customer_grade", { percent: "90" }) });
@@ -94,7 +94,7 @@ test.each<[string, "regular" | "graded", Typing, number, { settings?: object; th
   type(figures, bill.chooseGoodsList[0]!);
   await pick({ customerChooseRet: add("customer") });
   await vi.waitFor(() => {
-    then?.(figures, bill.chooseGoodsList[0]!);
+    afterwards?.(figures, bill.chooseGoodsList[0]!);
     expect(amountOf(bill.chooseGoodsList[0]!)).toBe(amount);
   });
   void stack.back();

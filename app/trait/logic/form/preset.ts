@@ -13,7 +13,7 @@ export function dealOf(code: string, saleType: string, person: Value): string {
 }
 
 /** What was agreed for one piece: with tax or without. */
-function priceTold({ tax_given, tax_price, price }: LineCost) {
+export function priceTold({ tax_given, tax_price, price }: LineCost): string {
   const isWithTax = Number(tax_given) === 1 && isGiven(tax_price);
   return `${isWithTax}/${getDigit(isWithTax ? tax_price : price)}`;
 }

@@ -2,7 +2,7 @@ import type { BillLine, LineCost } from "@contract/bills";
 import { isGiven } from "@contract/decimal";
 import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
 import { codesOf, refreshTax, takeShare, takeTax, wholeOf } from "../form/lines";
-import { hasPresetPrice, markPreset } from "../form/preset";
+import { hasPresetPrice, priceTold } from "../form/preset";
 import {
   calcDiscount,
   calcDiscountPrice,
@@ -214,7 +214,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setTotal(line);
     taxAnew(line);
     if (agreed !== undefined) keepAmount(line, agreed);
-    if (isPreset) markPreset(line, line.preset!.deal, line.preset!.discount);
+    if (isPreset) line.preset = { ...line.preset!, price: priceTold(line) };
   }
 
   function setTax(line: BillLine, tax: Amount) {

@@ -25,6 +25,7 @@ function changeCost(line: BillLine, change: (paid: BillLine) => void) {
 export function takePreset(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
   changeCost(line, (paid) => {
     const given = start.discount ?? 100;
+    // What was agreed on a stored line gives way to a discount that comes with the price.
     const isTyped = paid.preset ? !hasPresetDiscount(paid) : start.discount === undefined;
     figures.setPresetAtRate(paid, { ...start, discount: isTyped ? paid.discount : given });
     paid.whole = undefined;
