@@ -2,6 +2,7 @@ import type { BillLine } from "@contract/bills";
 import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
 import { markPreset, setStorageSync } from "@/trait";
+import { lineFigures } from "@/trait/logic/goods";
 import { fillCosts, followCosts, takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
@@ -81,6 +82,7 @@ test("a cost that was shared among cents is shared anew by what the goods are wo
   const made = [10, 20, 30].map((price) => line({ nums: 1, price, discountprice: price, total: price }));
   const cost = (total: string) => ({ tab: [], total });
   takeCosts([], made, cost("0.01"));
+  lineFigures("jh", "editor").setTaxRate(made[0]!, 6);
   followCosts([], made, cost("600"));
   expect(made.map(({ total }) => total)).toEqual([100, 200, 300]);
   Object.assign(made[2]!, { price: 150, discountprice: 150, total: 150 });
