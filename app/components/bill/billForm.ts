@@ -25,8 +25,11 @@ import { saleTypeHabit, type SaleType } from "./saleType";
 
 /** Money in step with a bill's lines: what is due for them, or what is given back. */
 export interface BillSums {
-  /** `added` is the part of it for goods that the bill that this one was made from does not have, or not so many of. */
-  followLines: (total: number, added: number) => void;
+  /**
+   * `added` is the part of it for goods that the bill that this one was made from does not have, or not so many of.
+   * `isOtherDeal`: the goods are the same, but have the prices of another partner or type of sale.
+   */
+  followLines: (total: number, added: number, isOtherDeal?: boolean) => void;
   /** `made` tells how a new bill is made of the loaded one. */
   load: (reply: GoodsBill, made?: Conversion) => void;
   /** The company's settings, as the phone remembers them and once more when they have changed. */
@@ -60,7 +63,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     ...own,
     onSums({ totalPrice }) {
       // Lines that a reload has interrupted come back with their money.
-      if (bill.state === "ready") money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList));
+      if (bill.state === "ready") money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList), prices.isTaking());
     },
     onLoaded(reply) {
       money?.load(reply, bill.source.made);

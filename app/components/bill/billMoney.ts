@@ -68,7 +68,8 @@ export function useBillMoney(kind: BillKind) {
     figures,
     expenses,
     tell,
-    followLines: (total: number, added?: number) => tell(setSums(given, total, added)),
+    followLines: (total: number, added?: number, isOtherDeal?: boolean) =>
+      tell(setSums(given, total, added, isOtherDeal)),
     load(reply: GoodsBill, made?: Conversion) {
       const { class: header } = reply;
       loadMoney(given, reply, !!made);

@@ -1,5 +1,5 @@
 import type { PricedLine } from "@contract/replies/goods";
-import { watch } from "vue";
+import { nextTick, watch } from "vue";
 import { _err } from "@/trait/feedback";
 import { amountOf, dealOf, isOfOtherDeal, markPreset, personOf, type Bill } from "@/trait/logic/form";
 import { getChooseInfo, isHideLinePrice } from "@/trait/logic/global";
@@ -18,6 +18,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
   const deal = () => dealOf(code, saleType(), personOf(bill));
   const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isOfOtherDeal(paidCost(line), deal()));
 
+  let isTaking = false;
   /** false when there is no answer, or when amounts are others now: nobody has seen those yet. */
   async function price(): Promise<boolean> {
     const asked = deal();
@@ -36,6 +37,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
 
     const waiting = ofOtherDeals();
     let isChanged = false;
+    isTaking = true;
     for (const [at, { uuid, unit }] of lines.entries()) {
       const line = waiting.find((each) => each.uuid === uuid && each.unit === unit);
       if (!line) continue;
@@ -44,6 +46,8 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
       followDeal(figures, line, start, asked);
       isChanged ||= amountOf(line) !== before;
     }
+    await nextTick(); // the bill's sums follow
+    isTaking = false;
     if (!isChanged || isHideLinePrice(code)) return true;
     _err("商品价格已更新，请核对金额");
     return false;
@@ -58,6 +62,8 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
 
   return {
     askAnew,
+    /** The bill's sums change because its lines get the prices of another deal. */
+    isTaking: () => isTaking,
     /** The bill was made from one of the other side, with the prices of the goods. */
     takeLoaded() {
       for (const line of bill.chooseGoodsList) {

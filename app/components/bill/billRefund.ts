@@ -98,12 +98,13 @@ export function useBillRefund(kind: BillKind) {
       refund.money = typed;
       sum.money = typed;
     },
-    followLines(total: number, added = 0) {
+    followLines(total: number, added = 0, isOtherDeal = false) {
       Object.assign(sum, { total, added });
-      keepFallen();
+      // Another partner's prices may be a slip that is put right.
+      if (!isOtherDeal) keepFallen();
       setActual(costOf(sum, sum.agreed));
       tellCut();
-      keepFallen();
+      if (!isOtherDeal) keepFallen();
       if (integral.value) refund.integral_val = pointsOf(total);
     },
     load(reply: GoodsBill, made?: Conversion) {

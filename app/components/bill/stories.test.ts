@@ -1,5 +1,6 @@
 import { add } from "@contract/decimal";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { billFacts } from "@contract/bills";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { chooseUnit, openBill, type BillOnPhone, type Drawer, type LineEditor } from "../../../test/billOnPhone";
 import {
   openCompany,
@@ -521,3 +522,29 @@ test("a receipt tells both prices of a line with their tax", async () => {
   expect(goods).toMatchObject([{ price: "11.30", discountPrice: "10.17", total: "10.17" }]);
   expect([alltotal, actual]).toEqual(["10.17", "10.17"]);
 });
+
+test.each(["sale", "purchase", "reSale", "rePurchase"] as const)(
+  "all of a %s stays paid after another partner by mistake",
+  async (kind) => {
+    await company.decide();
+    const shop = company.openShop({ price: 130 });
+    const partner = billFacts(kind).partner!;
+    await shop.post(partner === "customer" ? "sale" : "purchase", [{ goods: shop.goods, nums: 1, price: 60 }]);
+    const bill = await shop.newBill(kind);
+    const right = shop.add(partner);
+    async function pick(id: number, due: number) {
+      bill.bill.set(partner, { id, name: partner });
+      await vi.waitFor(() => expect([bill.due(), bill.paid()]).toEqual([due, due]));
+    }
+    await pick(right, 0);
+    await bill.scan(shop.code);
+    await bill.payAll();
+    await pick(shop[partner], 60);
+    await pick(right, 130);
+    // One piece more is another matter.
+    await pick(shop[partner], 60);
+    await bill.count(3);
+    expect([bill.due(), bill.paid()]).toEqual([180, 60]);
+    bill.leave();
+  },
+);

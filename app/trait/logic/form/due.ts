@@ -77,8 +77,8 @@ export interface DueGiven extends Priced, Settled {
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
-  /** The amount that was typed last, and what stood before it: that comes back while the same amount is put right. */
-  correction: { field: DueField; before: Settled } | null;
+  /** The amount that was typed last, or the "deal" whose prices came last, and what stood before it: that comes back while the same amount is put right. */
+  correction: { field: DueField | "deal"; before: Settled } | null;
 }
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({

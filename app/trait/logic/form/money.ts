@@ -48,7 +48,7 @@ function settleAnew(given: DueGiven): Told {
  * What is paid and taken falls with the due, and rises with it only while the same amount is put right, digit by digit
  * or later: nobody has given more.
  */
-function correct(given: DueGiven, field: DueField) {
+function correct(given: DueGiven, field: DueField | "deal") {
   if (given.correction?.field === field) {
     Object.assign(given, given.correction.before);
     return;
@@ -67,8 +67,10 @@ export function setCost(given: DueGiven, cost: Amount) {
   settleAnew(given);
 }
 
-export function setSums(given: DueGiven, total: number, added?: number): Told {
-  given.correction = null;
+/** Another partner's prices may be a slip, too: `isOtherDeal`. */
+export function setSums(given: DueGiven, total: number, added?: number, isOtherDeal = false): Told {
+  if (isOtherDeal) correct(given, "deal");
+  else given.correction = null;
   followTotal(given, total, added);
   return settleAnew(given);
 }
