@@ -19,9 +19,11 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
   const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isOfOtherDeal(paidCost(line), deal()));
 
   let isTaking = false;
+  /** Deals whose prices are on their way: a save waits for that answer, and asks for no second one. */
+  const coming = new Set<string>();
+
   /** false when there is no answer, or when amounts are others now: nobody has seen those yet. */
-  async function price(): Promise<boolean> {
-    const asked = deal();
+  async function price(asked: string): Promise<boolean> {
     const lines = ofOtherDeals().map((line) => ({
       uuid: line.uuid,
       unit: line.unit,
@@ -31,6 +33,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
     const tab = lines.map(({ goods, attr, unit }): PricedLine => ({ goods, attr, unit }));
     const query = { type: chooseType, saleType: saleType(), person: personOf(bill), tab: JSON.stringify(tab) };
     const reply = await getInfo("/goods/getLinePrices", query, { errText: "价格获取失败，请重试" });
+    coming.delete(asked);
     // Another partner is asked about by now.
     if (bill.isLeft || deal() !== asked) return true;
     if (!reply) return false;
@@ -55,7 +58,10 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
 
   /** Also after a question that had no answer. */
   function askAnew() {
-    if (bill.state === "ready" && !bill.isSaved && ofOtherDeals().length) holdSaves(price(), bill.screen);
+    const asked = deal();
+    if (bill.state !== "ready" || bill.isSaved || coming.has(asked) || !ofOtherDeals().length) return;
+    coming.add(asked);
+    holdSaves(price(asked), bill.screen);
   }
   const waiting = () => [bill.state, deal(), ...ofOtherDeals().map(({ uuid }) => uuid)].join();
   watch(waiting, askAnew);

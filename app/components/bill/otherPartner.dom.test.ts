@@ -138,6 +138,30 @@ test("prices of a partner who is not meant any more change nothing when they com
   void stack.back();
 });
 
+test("a save that meets prices on their way asks for them no second time", async () => {
+  const { regular, price, form, bill } = await scanFor130();
+  let letGo = () => {};
+  const isFree = new Promise<void>((done) => (letGo = done));
+  let asked = 0;
+  const { fetch } = globalThis;
+  const meet = vi.spyOn(globalThis, "fetch").mockImplementation(async (to, options) => {
+    if (String(to).includes("getLinePrices")) {
+      asked++;
+      await isFree;
+    }
+    return fetch(to, options);
+  });
+  handOver("customerChooseRet", { id: regular, name: "老客户" });
+  stack.showAgain();
+  await vi.waitFor(() => expect(asked).toBe(1));
+  const saving = form.save("direct");
+  letGo();
+  await saving;
+  meet.mockRestore();
+  expect([asked, price(), bill.isSaved]).toEqual([1, 123.5, false]);
+  void stack.back();
+});
+
 test("a sale whose prices could not be had is not saved at the old ones", async () => {
   const { regular, pick, price, form, bill } = await scanFor130();
   meetPrices(() => Promise.reject(new TypeError("no route")));
