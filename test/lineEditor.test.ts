@@ -1,5 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { beforeAll, expect, test } from "vitest";
+import { markPreset } from "../app/trait/logic/form/preset";
 import type { BillLine } from "../contract/bills";
 import { field, slow, type } from "./billWords";
 import { choosePhoto } from "./browser";
@@ -13,6 +14,7 @@ import {
   open,
   page,
   quiet,
+  sent,
   shop,
   store,
   tap,
@@ -128,6 +130,30 @@ test("a new unit comes with its own price however late, and not at all without o
   await takeBoxes();
   const line = await confirmed();
   expect([line!.unitName, Number(line!.price)]).toEqual(["箱", 131.2]);
+});
+
+test("a unit that is put right before its price has come is asked about once", async () => {
+  const scanned = await lineOf("云柔原木抽纸");
+  markPreset(scanned, "/xs");
+  await edit(scanned);
+  const unit = await value("单位");
+  const take = async (name: string) => {
+    await field("单位").tap();
+    await page.locator(".van-action-sheet__item", { hasText: name }).tap();
+    await expect.poll(() => value("单位")).toBe(name);
+  };
+  const answerNow = await holdBack("goods/getReference");
+  const answerForBox = await holdBack("goods/getReference");
+  await take("箱");
+  await take(unit);
+  await expect.poll(() => sent("/goods/getReference").length).toBe(2);
+  const answered = page.waitForResponse("**/goods/getReference");
+  answerForBox();
+  await (await answered).finished();
+  answerNow();
+  const line = await confirmed();
+  expect([line!.unitName, Number(line!.price)]).toEqual([unit, 32.8]);
+  expect(sent("/goods/getReference")).toHaveLength(2);
 });
 
 test("a line that came as a gift is sold at the price of its goods, and stays a gift without one", async () => {

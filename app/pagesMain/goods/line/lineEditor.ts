@@ -187,13 +187,16 @@ function editorParts(given: BillLine) {
     countAgain();
     holdSaves(followUnit(), screen);
   }
+  /** The unit that was asked about last. */
+  let askedUnit: BillLine["unit"];
   /** Without an answer the former unit stands again, with its price. What was typed for the new one meanwhile stays. */
   async function followUnit(): Promise<boolean> {
     const { unit } = line;
+    askedUnit = unit;
     const found = await askPrices("切换中", "价格获取失败，单位没有切换");
     const former = pricedFor.value;
     if (!former) return true;
-    if (line.unit !== unit) return followUnit(); // another one was chosen, or numbered pieces have left their carton
+    if (line.unit !== unit) return line.unit === askedUnit || followUnit(); // numbered pieces have left their carton
     keepUnit();
     if (found) return takePrice(found);
     const { discount } = line;
