@@ -52,6 +52,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
     await nextTick(); // the bill's sums follow
     isTaking = false;
     if (!isChanged || isHideLinePrice(code)) return true;
+    await nextTick(); // what is cut of a payment is told first: it would hide why the save has ended
     _err("商品价格已更新，请核对金额");
     return false;
   }
