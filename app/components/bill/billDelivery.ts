@@ -80,7 +80,7 @@ export type BillDelivery = ReturnType<typeof useBillDelivery>;
  * What the bill's customer brings along; who has asked for it is told.
  * `was`: the bill when he was asked for. What has been entered since then stays.
  */
-export function lookUpCustomer(
+export async function lookUpCustomer(
   { formData, screen }: Bill,
   isAsked: boolean,
   take: (info: BroughtAlong, was: Bill["formData"]) => void,
@@ -98,5 +98,7 @@ export function lookUpCustomer(
     if (isAsked && info) _suc("加载完成");
     return !!info;
   }
-  holdSaves(bring(customer), screen);
+  const answer = bring(customer);
+  holdSaves(answer, screen);
+  await answer;
 }

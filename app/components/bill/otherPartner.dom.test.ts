@@ -8,9 +8,10 @@ import { stack } from "../../platform/screens/stack";
 import { suspendDrafts } from "../../trait/drafts";
 import { feedback } from "../../trait/feedback";
 import { handOver } from "../../trait/handBacks";
-import { amountOf } from "../../trait/logic/form";
+import { amountOf, payNoneOrAll } from "../../trait/logic/form";
 import { lineFigures, setGift } from "../../trait/logic/goods";
 import { setStorageSync } from "../../trait/storage";
+import type { BillMoney } from "./billMoney";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => {
@@ -138,8 +139,9 @@ test("prices of a partner who is not meant any more change nothing when they com
   void stack.back();
 });
 
-test("a save that meets prices on their way asks for them no second time", async () => {
-  const { regular, price, form, bill } = await scanFor130();
+test("a save that meets prices on their way asks for them no second time, and tells why it has ended", async () => {
+  const { regular, price, form, bill, view } = await scanFor130();
+  payNoneOrAll((view.vm as unknown as { money: BillMoney }).money.given); // more than will be due
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));
   let asked = 0;
@@ -159,6 +161,7 @@ test("a save that meets prices on their way asks for them no second time", async
   await saving;
   meet.mockRestore();
   expect([asked, price(), bill.isSaved]).toEqual([1, 123.5, false]);
+  expect(feedback.toast).toMatchObject({ title: "商品价格已更新，请核对金额" });
   void stack.back();
 });
 
@@ -239,3 +242,28 @@ test.each(begun)(
     void stack.back();
   },
 );
+
+test.each(sides)("what a customer brings into a %s still comes when a reload has lost the answer", async (kind) => {
+  const shop = trader(server.db, await server.login());
+  const his = shop.add("salesman");
+  const regular = shop.add("customer", { salesman: his });
+  await drawBill(kind);
+  dispatchEvent(new Event("pointerdown"));
+  const { fetch } = globalThis;
+  let isAsked = false;
+  const lose = vi.spyOn(globalThis, "fetch").mockImplementation((to, options) => {
+    if (!String(to).includes("customer/getInfo")) return fetch(to, options);
+    isAsked = true;
+    return new Promise(() => {});
+  });
+  handOver("customerChooseRet", { id: regular, name: "老客户" });
+  stack.showAgain();
+  await vi.waitFor(() => expect(isAsked).toBe(true));
+  suspendDrafts();
+  void stack.back();
+  lose.mockRestore();
+
+  const { bill } = await drawBill(kind);
+  expect(bill.formData).toMatchObject({ customer: regular, salesman: his });
+  void stack.back();
+});

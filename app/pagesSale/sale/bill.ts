@@ -44,7 +44,7 @@ export function useSaleBill() {
     saleType: () => sale.saleType,
     onLoaded,
     onNew,
-    onCustomer: () => void fillDevInfo(),
+    onCustomer: () => fillDevInfo(),
     onHandBack() {
       salesman.onHandBack();
       delivery.onHandBack();
@@ -138,7 +138,7 @@ export function useSaleBill() {
     if (!Number(given.balanceOr) && !Number(given.dkSaved)) return;
     // One that may be stored has spent it itself, and stays as it was sent.
     if (bill.ownSave.own.isUnanswered) return;
-    lookUpCustomer(bill, false, (info, was) => {
+    void lookUpCustomer(bill, false, (info, was) => {
       if (info.balance !== undefined) tell(renewBalance(given, withOwn(info, was)));
     });
   }

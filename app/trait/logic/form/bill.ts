@@ -1,4 +1,5 @@
 import { billFacts, type GoodsBillKind, type Partner } from "@contract/bills";
+import { ref } from "vue";
 import { keepPart } from "../../drafts";
 import { _alert } from "../../feedback";
 import { takeBack } from "../../handBacks";
@@ -16,8 +17,8 @@ type Value = string | number;
 export interface BillOptions extends Omit<HeadOptions<GoodsBillKind>, "changesItsSource"> {
   /** After the user has changed the lines; exact sums. */
   onSums?: (sums: Sums) => void;
-  /** After a customer was picked. */
-  onCustomer?: () => void;
+  /** After a customer was picked: takes what he brings along. */
+  onCustomer?: () => Promise<unknown>;
   /** Of an assembly: what is made of the bill's goods. */
   made?: Cart;
 }
@@ -51,6 +52,8 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
   for (const cart of carts) {
     keepPart(cart.warehouseField, cart, { fields: ["chooseGoodsList", "totalNums", "totalPrice"] });
   }
+  /** What a picked customer brings is on its way: a reload loses the answer, and asks anew. */
+  const isCustomerDue = keepPart("customerDue", ref(false));
   keepPart("origin", bill, { fields: ["isByAi"] });
   bill.formData.warehouse = "";
   if (own.made || isTransfer) bill.formData.towarehouse = "";
@@ -80,6 +83,15 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     startPlacing();
   }
 
+  let isCustomerAsked = false;
+  async function lookUpCustomer() {
+    const { customer } = bill.formData;
+    isCustomerDue.value = true;
+    isCustomerAsked = true;
+    await own.onCustomer?.();
+    if (bill.formData.customer === customer) isCustomerDue.value = false;
+  }
+
   function onHandBack(): void {
     for (const field of ["warehouse", "towarehouse"] as const) {
       const warehouse = bill.takePicked(field);
@@ -89,7 +101,7 @@ export function useBill(kind: GoodsBillKind, own: BillOptions = {}) {
     const picked = records.filter((name) => bill.takePicked(name));
     takeLines(carts);
     if (takeBack("aiChoose")) bill.isByAi = 1;
-    if (picked.includes("customer")) own.onCustomer?.();
+    if (picked.includes("customer") || (isCustomerDue.value && !isCustomerAsked)) void lookUpCustomer();
     own.onHandBack?.();
   }
 

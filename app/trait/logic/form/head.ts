@@ -32,7 +32,7 @@ export interface HeadOptions<Kind extends BillKind> {
 }
 
 /** The parts of a draft that know nothing of goods and money. */
-const headParts = new Set(["form", "names", "pictures", "begun", "save", "salesman", "delivery"]);
+const headParts = new Set(["form", "names", "pictures", "begun", "save", "salesman", "delivery", "customerDue"]);
 
 /** What every bill has, those without goods too: number, date, maker, remark, pictures, and how it is loaded. */
 export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<Kind> = {}) {
