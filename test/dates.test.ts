@@ -68,6 +68,31 @@ test("the wheels of every date open at the value of their field, and confirming 
   expect([...found].toSorted()).toEqual(["单据日期", "客户生日", "开始时间", "开账时间", "结束时间", "送货日期"]);
 }, 600_000);
 
+test("a period that ends now takes in another day whole, unless its time is turned, too", async () => {
+  const [day, hour] = [2, 3]; // wheels
+  const end = () => field("结束时间").inputValue();
+  const turn = async (wheel: number, to: string) => {
+    await field("结束时间").tap();
+    await wheels().locator(".van-picker-column").nth(wheel).getByText(to, { exact: true }).tap();
+    await wheels().getByText("确定").tap();
+    await wheels().waitFor({ state: "hidden" });
+  };
+  const dayBeside = async () => {
+    const now = Number((await end()).slice(8, 10));
+    return String(now === 1 ? 2 : now - 1).padStart(2, "0");
+  };
+  await open("/pagesSale/sale/dz");
+  const month = (await end()).slice(0, 8);
+  const other = await dayBeside();
+  await turn(day, other);
+  expect(await end()).toBe(`${month}${other} 23:59`);
+  await turn(hour, "22");
+  expect(await end()).toBe(`${month}${other} 22:59`);
+  const third = await dayBeside();
+  await turn(day, third);
+  expect(await end()).toBe(`${month}${third} 22:59`);
+});
+
 test("a bill whose date was confirmed as it stood keeps its place among the bills of that minute", async () => {
   const own = trader(shop.db, ask);
   const { id } = await own.post("sale", [{ goods: own.goods(), nums: 1, price: 5 }], { time: "2026-03-04 10:20:30" });
