@@ -14,13 +14,13 @@ beforeAll(async () => {
 });
 afterAll(() => server?.close());
 
-/** 20 parts for 8 each, made into a whole. */
-async function assemble() {
+/** Parts, 20 for 8 each unless told otherwise, made into a whole. */
+async function assemble({ nums, price, total } = { nums: 20, price: 8, total: 160 }) {
   const shop = trader(server.db, await server.login());
   const { warehouse, unit } = shop;
   const part = shop.goods({ code: `P${unit}`, name: "零件" });
   const whole = shop.goods({ code: `W${unit}`, name: "整机", buy: "9" });
-  await shop.post("purchase", [{ goods: part, nums: 20, price: 8 }]);
+  await shop.post("purchase", [{ goods: part, nums, price, total }]);
   const drawn = await drawBill("packdis");
   const { made, pullCost } = drawn.view.vm as unknown as { made: { cart: Cart }; pullCost: () => void };
   await drawn.pick({ warehouseChooseRet: warehouse, towarehouseChooseRet: warehouse });
@@ -36,12 +36,12 @@ async function assemble() {
       discount: 100,
       discountprice: 9,
     }) as BillLine;
-  drawn.bill.chooseGoodsList = [lineOf(part, 20)];
+  drawn.bill.chooseGoodsList = [lineOf(part, nums)];
   made.cart.chooseGoodsList = [lineOf(whole, 1)];
   const from = drawn.bill.chooseGoodsList[0]!;
   const to = made.cart.chooseGoodsList[0]!;
   pullCost();
-  await vi.waitFor(() => expect(to.total).toBe(160));
+  await vi.waitFor(() => expect(to.total).toBe(total));
   const stored = () => server.db.get("SELECT amount, cost FROM stock WHERE goods = ?", whole);
   return { ...drawn, from, to, stored };
 }
@@ -72,4 +72,9 @@ test("a price that was typed after the cost had come stays", async () => {
   setNums("xs", from, 2);
   await save();
   expect(stored()).toEqual({ amount: "1", cost: "50" });
+});
+
+test("weighed parts are shown at the price that they were bought at, though their amount was cut", async () => {
+  const { view } = await assemble({ nums: 7.3, price: 5.35, total: 39.05 });
+  expect(view.find(".cart-price").text()).toContain("5.35");
 });
