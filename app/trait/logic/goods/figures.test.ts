@@ -46,6 +46,8 @@ const nothing = { nums: 3, price: 5, discount: 90 };
 test.each<[Parameters<typeof lineFigures>[1], Partial<BillLine>, number, boolean, Partial<BillLine>]>([
   ["drawer", { nums: 3 }, 10, false, { nums: 3, price: 3.33, discountprice: 3.33, discount: 100, total: 9.99 }],
   ["drawer", { nums: 3 }, 2, false, { price: 0.66 }],
+  ["drawer", { nums: 7.3 }, 39.05, false, { price: 5.35, discountprice: 5.35 }],
+  ["attrDrawer", { nums: 7.3 }, 39.05, false, { price: 5.35, discountprice: 5.35 }],
   ["drawer", { nums: 0 }, 10, false, { nums: 1, price: 10 }],
   ["drawer", { nums: 0, discount: 90 }, 0, true, { nums: 0, discount: 90 }],
   ["editor", { nums: 0, discount: 90 }, 10, true, { nums: 0, discount: 90 }],

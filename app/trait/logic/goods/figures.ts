@@ -165,6 +165,14 @@ export function lineFigures(code: string, place: keyof typeof places) {
     if (!isSame(agreedPrice(line), price)) setPreset(line, { price });
   }
 
+  /** Where no price makes up the amount and it does not stay, it is worked out anew: not to more than was typed. */
+  function priceFor(amount: number, nums: number): number {
+    const exactPrice = accDiv(amount, nums);
+    const price = decimalPrice(exactPrice, true);
+    const isMadeUp = decimalPrice(accMul(price, nums)) === amount;
+    return rules.keepsAmount || isMadeUp ? price : decimalPrice(exactPrice);
+  }
+
   /** A negative amount may be the beginning of another one: it counts once the field is left. */
   function setAmount(line: BillLine, typed: Amount, isLeft = false) {
     const amount = getDigit(typed);
@@ -176,8 +184,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
       if (codesOf(line).length) return;
       nums = -nums;
     }
-    // Where the amount is worked out anew from the price, it must not exceed what was typed.
-    const price = decimalPrice(accDiv(amount, nums), rules.keepsAmount);
+    const price = priceFor(amount, nums);
     Object.assign(line, { nums, price, discountprice: price, discount: 100, whole: undefined, preset: undefined });
     setTotal(line);
     taxAnew(line);
