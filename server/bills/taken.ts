@@ -26,6 +26,7 @@ interface Meeting<L> {
 export const itemKey = ({ goods, attr }: Pick<Line, "goods" | "attr">) => `${goods}/${attr}`;
 
 const least = (...values: Exact[]) => values.reduce((a, b) => (b.lt(a) ? b : a));
+const most = (a: Exact, b: Exact) => (b.gt(a) ? b : a);
 
 /** Also where it had to be cut for another unit. */
 function isPriceOf(line: Line, part: Line, places: number) {
@@ -90,6 +91,38 @@ export function addingUp(total: string, tax_total: string | null): Amounts {
   return tax.lt(0) ? { total: tax_total, tax: "0", tax_total } : { total, tax: tax.toFixed(), tax_total };
 }
 
+interface Rest<L> {
+  line: L;
+  own: readonly Meeting<L>[];
+  done: Exact;
+}
+
+/**
+ * What is left of an amount of each line. Shares are rounded, so a line that has gone may leave a cent, or lack one:
+ * another of its goods has it then, as far as one is still there.
+ */
+function amountsLeft(rests: readonly Rest<Line>[], name: keyof Amounts, places: number): Exact[] {
+  const left = rests.map(({ line, own }) =>
+    exact(line[name]).minus(sumOf(own.map((each) => amountOf(each, name, places)))),
+  );
+  const isOpen = ({ line, done }: Rest<Line>) => exact(line.base).gt(done);
+  for (const [at, rest] of rests.entries()) {
+    const cents = left[at]!;
+    const isSettled = !rest.own.length || (isOpen(rest) && cents.gte(0));
+    if (isSettled || cents.eq(0)) continue;
+    left[at] = exact(0);
+    // More than that was agreed for the part, and is nobody else's.
+    if (cents.abs().gt(exact(rest.own.length).div(10 ** places))) continue;
+    let next: number | undefined;
+    for (const [other, { line }] of rests.entries()) {
+      const isLike = other !== at && itemKey(line) === itemKey(rest.line) && isOpen(rests[other]!);
+      if (isLike && left[other]!.gt(next === undefined ? 0 : left[next]!)) next = other;
+    }
+    if (next !== undefined) left[next] = most(exact(0), left[next]!.plus(cents));
+  }
+  return left;
+}
+
 const isBack = ({ base }: Line) => exact(base).lt(0);
 const negated = <L extends Line>(line: L): L => {
   const names = ["nums", "base", ...AMOUNTS] as const;
@@ -126,26 +159,28 @@ export function divideTaken<L extends Line>(lines: readonly L[], taken: readonly
     met.set(each.line, own);
     own.push(each);
   }
-  return lines.map((line) => {
+  const rests = lines.map((line) => {
     const own = met.get(line) ?? [];
+    return { line, own, done: sumOf(own.map(({ base }) => base)) };
+  });
+  const totals = amountsLeft(rests, "total", places);
+  const taxTotals = amountsLeft(rests, "tax_total", places);
+  return rests.map(({ line, own, done }, at) => {
     const codes = own.flatMap(({ part }) => serialsOf(part.serial));
-    const leftOf = (name: keyof Amounts) => {
-      const rest = exact(line[name]).minus(sumOf(own.map((each) => amountOf(each, name, places))));
-      return rest.gt(0) ? rest.toFixed() : "0";
-    };
     const { total, tax, tax_total } = line;
+    const isWhole = totals[at]!.eq(total) && taxTotals[at]!.eq(exact(tax_total));
     return {
       line,
-      done: sumOf(own.map(({ base }) => base)).toFixed(),
+      done: done.toFixed(),
       // Nobody knows which numbers have left without being named.
       serial: own.some(({ isNamed }) => !isNamed)
         ? ""
         : serialsOf(line.serial)
             .filter((code) => !codes.includes(code))
             .join(","),
-      left: own.length
-        ? addingUp(leftOf("total"), tax_total === null ? null : leftOf("tax_total"))
-        : { total, tax, tax_total },
+      left: isWhole
+        ? { total, tax, tax_total }
+        : addingUp(totals[at]!.toFixed(), tax_total === null ? null : taxTotals[at]!.toFixed()),
     };
   });
 }

@@ -145,6 +145,16 @@ const stories: Record<string, Story> = {
       { offered: "11.2@59.92", due: 59.92 },
     ],
   },
+  "the same goods weighed twice, of which a part is more than the first line has left": {
+    lines: [
+      { nums: 1.7, price: 5.35, total: 9.09 },
+      { nums: 2.5, price: 5.35, total: 13.37 },
+    ],
+    parts: [
+      { offered: "1.7@9.09 2.5@13.37", take: [1, 1.25], due: 12.04 },
+      { offered: "1.95@10.42", due: 10.42 },
+    ],
+  },
   "three for two cents, of which the last gets nothing": {
     lines: [{ nums: 3, price: 0.01, total: 0.02 }],
     parts: [
