@@ -77,7 +77,10 @@ export interface DueGiven extends Priced, Settled {
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
-  /** The amount that was typed last, or the "deal" whose prices came last, and what stood before it: that comes back while the same amount is put right. */
+  /**
+   * The amount that was typed last, or the "deal" whose prices came last, and what stood before it: that comes back while
+   * the same amount is put right.
+   */
   correction: { field: DueField | "deal"; before: Settled } | null;
 }
 
