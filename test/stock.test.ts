@@ -83,5 +83,5 @@ test("pieces without a colour of a goods that has colours by now lead to their o
   await top().locator(".item-table tbody tr", { hasText: "暂无" }).tap();
   await expect.poll(address).toBe("/pagesRoom/room/flowing");
   await expect.poll(() => top().locator(".ledger-row").count()).toBe(1);
-  expect(await top().locator(".ledger-row").innerText()).toContain("3.00");
+  await top().locator(".ledger-row").getByText("3.00").first().waitFor();
 });
