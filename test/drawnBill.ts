@@ -47,6 +47,12 @@ export async function drawBill(kind: GoodsBillKind, query: Record<string, string
       stack.showAgain();
       await allAnswered(entry);
     },
+    async sellRetail() {
+      const type = view.findAll(".van-cell").find((cell) => cell.text().includes("销售类型"))!;
+      await type.trigger("click");
+      await vi.waitFor(() => expect(feedback.sheet).toBeDefined());
+      feedback.sheet!.choose(1);
+    },
     /** Gives the number of the bill. */
     async save() {
       feedback.toast = undefined;

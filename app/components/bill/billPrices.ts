@@ -49,10 +49,9 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
       followDeal(figures, line, start, asked);
       isChanged ||= amountOf(line) !== before;
     }
-    await nextTick(); // the bill's sums follow
+    await nextTick(); // the bill's sums follow, and what is cut of a payment is told first
     isTaking = false;
     if (!isChanged || isHideLinePrice(code)) return true;
-    await nextTick(); // what is cut of a payment is told first: it would hide why the save has ended
     _err("商品价格已更新，请核对金额");
     return false;
   }

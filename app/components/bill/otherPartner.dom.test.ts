@@ -181,15 +181,10 @@ test("a sale whose prices could not be had is not saved at the old ones", async 
 
 test("retail prices take the place of wholesale ones", async () => {
   const { regular, codes, warehouse, account } = await openShop("sale");
-  const { view, bill, form, pick } = await drawBill("sale");
+  const { bill, form, pick, sellRetail } = await drawBill("sale");
   await pick({ warehouseChooseRet: warehouse, accountChooseRet: account, customerChooseRet: regular });
   await form.scanCodeMain(codes[0], false);
-  await view
-    .findAll(".van-cell")
-    .find((cell) => cell.text().includes("销售类型"))!
-    .trigger("click");
-  await vi.waitFor(() => expect(feedback.sheet).toBeDefined());
-  feedback.sheet!.choose(1);
+  await sellRetail();
   await vi.waitFor(() => expect(Number(bill.chooseGoodsList[0]!.price)).toBe(150));
   void stack.back();
 });

@@ -3,7 +3,6 @@ import { drawBill } from "../../../test/drawnBill";
 import { signIn } from "../../../test/headless";
 import { startServer } from "../../../test/server";
 import { stack } from "../../platform/screens/stack";
-import { feedback } from "../../trait/feedback";
 import { removeStorageSync } from "../../trait/storage";
 
 let server: Awaited<ReturnType<typeof startServer>>;
@@ -19,13 +18,8 @@ test.each([
   { kind: "reSale", next: "xs" },
 ] as const)("after 零售 was picked on a $kind the next sale begins as $next", async ({ kind, next }) => {
   removeStorageSync("saleTypeCfg");
-  const { view, form } = await drawBill(kind);
-  await view
-    .findAll(".van-cell")
-    .find((cell) => cell.text().includes("销售类型"))!
-    .trigger("click");
-  await vi.waitFor(() => expect(feedback.sheet).toBeDefined());
-  feedback.sheet!.choose(1);
+  const { form, sellRetail } = await drawBill(kind);
+  await sellRetail();
   await vi.waitFor(() => expect(form.saleType?.()).toBe("ls"));
   void stack.back();
   const sale = await drawBill("sale");

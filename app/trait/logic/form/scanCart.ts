@@ -18,6 +18,7 @@ import { useScanning, type Taken } from "./scanning";
 
 /** `deal` is for whom the code was asked. */
 type Answer = Replies["/goods/getByCode"] & { deal: string };
+type Found = ScannedGoods & Answer;
 
 interface ScanCartOptions {
   /** Where the goods go, on a bill with two; it has its own memory of codes. */
@@ -40,12 +41,7 @@ const matches = (found: ScannedGoods) => (line: BillLine) =>
   String(line.unit) === String(found.unit) &&
   (!found.attr || String(attrKeyOf(line)) === String(found.attr));
 
-function newLine(
-  code: string,
-  found: ScannedGoods & Answer,
-  warehouse: Named,
-  changes: Partial<BillLine> = {},
-): BillLine {
+function newLine(code: string, found: Found, warehouse: Named, changes: Partial<BillLine> = {}): BillLine {
   const { goods, attr, attrStr, unit, unitName, price, discount = 100 } = found;
   const line: BillLine = {
     uuid: newUuid(),
@@ -124,11 +120,11 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     line.nums = nums;
     followNums(cart.curModule, line);
   }
-  const append = (found: ScannedGoods & Answer, warehouse: Named, changes?: Partial<BillLine>) => {
+  const append = (found: Found, warehouse: Named, changes?: Partial<BillLine>) => {
     cart.chooseGoodsList = [...cart.chooseGoodsList, newLine(cart.curModule, found, warehouse, changes)];
   };
 
-  function addGoods(found: ScannedGoods & Answer): Taken {
+  function addGoods(found: Found): Taken {
     const line = cart.chooseGoodsList.find(matches(found));
     if (!line) {
       append(found, { id: bill.formData[warehouseField]!, name: bill.formDataDis[warehouseField]! });
@@ -139,7 +135,7 @@ export function useScanCart(bill: Bill, { cart = bill, saleType, choose, ...opti
     return "added";
   }
 
-  function addSerial(found: ScannedGoods & Answer, code: string): Taken {
+  function addSerial(found: Found, code: string): Taken {
     const { wareInfo, roomInfo } = found;
     if (billFacts(bill.kind).isTransfer && String(wareInfo?.id) === String(bill.formData.towarehouse)) {
       _err(`串码【${code}】已在入库仓库【${wareInfo?.name}】`);
