@@ -192,8 +192,8 @@ test.each(["sale", "reSale", "purchase", "rePurchase"] as const)("%s: the public
 });
 
 const filter = { cycleId: "other", start_time: "2026-03-03 00:00", end_time: "2026-03-31 23:59", isCr: "1" };
-const packed = () =>
-  encodeURIComponent(Buffer.from(JSON.stringify({ ...filter, customer: String(shop.customer) })).toString("base64"));
+const packed = (customer = shop.customer) =>
+  encodeURIComponent(Buffer.from(JSON.stringify({ ...filter, customer: String(customer) })).toString("base64"));
 
 test("a statement leads from the first figure to the last, and its columns to their sums; drafts are none", async () => {
   for (const lines of await paper({ type: "dzNew", id: 1, dzParams: packed() })) {
@@ -205,6 +205,20 @@ test("a statement leads from the first figure to the last, and its columns to th
     expect(rows).toHaveLength(3); // the sale, the return and their sum
     for (const [due, paid, open] of rows) expect(due! - paid!).toBeCloseTo(open!, 2);
     for (const column of [0, 1, 2]) expect(rows[0]![column]! + rows[1]![column]!).toBeCloseTo(rows[2]![column]!, 2);
+  }
+});
+
+test.each([
+  { who: "who had paid for it ahead owes nothing", opening: 0, advance: 500, owed: 0 },
+  { who: "who had paid more has a credit", opening: 0, advance: 620, owed: -120 },
+  { who: "with an opening debt owes that, too", opening: 80, advance: 0, owed: 580 },
+])("beneath what his sales leave open, a statement says what a customer owes: one $who", async (row) => {
+  const customer = shop.add("customer");
+  if (row.opening) await owner("/customer/save", { id: customer, begin_arrears: row.opening });
+  if (row.advance) await shop.receive(row.advance, { customer, ...dated(3) });
+  await shop.post("sale", [{ goods: shop.goods(), nums: 10, price: 50 }], { customer, ...dated(4) });
+  for (const lines of await paper({ type: "dz", id: 1, dzParams: packed(customer) })) {
+    expect(lines.slice(-2)).toEqual([["本期未收：500.00"], [`目前欠款：${row.owed.toFixed(2)}`]]);
   }
 });
 

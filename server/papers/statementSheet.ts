@@ -1,6 +1,7 @@
 import { moveTitles } from "../../contract/ledgers";
 import { exact } from "../../contract/decimal";
 import { listBills } from "../bills/list";
+import { balance } from "../books/books";
 import { openItems } from "../books/openItems";
 import type { Call, Fields } from "../calls/call";
 import { idOf } from "../calls/fields";
@@ -95,7 +96,8 @@ function salesSheet(call: Call, fields: Fields): Omit<Sheet, "head"> {
       },
     ],
     totals: [["本期未收", sum("left")]],
-    notes: [],
+    // On a line of its own: opening debts and advances stand in none of the sums above.
+    notes: [`目前欠款：${money(balance(db, "customer", customer))}`],
   };
 }
 
