@@ -10,8 +10,11 @@ import { getCustomerInfo } from "@/trait/logic/global";
 import type { BillForm } from "./billForm";
 import type { Habit } from "./habits";
 
-const fields = ["deliverytime", "deliveryname", "deliverymobile", "deliveryaddress"] as const;
-type Fields = Partial<Record<string, string | number>>;
+/** One thing: name, telephone and place of whoever takes the goods. */
+const addressFields = ["deliveryname", "deliverymobile", "deliveryaddress"] as const;
+const fields = ["deliverytime", ...addressFields] as const;
+type Value = string | number;
+type Fields = Partial<Record<string, Value>>;
 
 /** What a customer brings into a bill; nothing when he could not be asked for. */
 export type BroughtAlong = Partial<LoadedRecord<"customer">>;
@@ -30,23 +33,44 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
       isOn: false,
       /** The address goes to the customer's record, too. */
       isSynced: false,
-      /** What came with the customer, and goes with him. */
-      brought: {} as Fields,
+      /** Whose address it is; null before anybody was picked. */
+      customer: null as Value | null,
+      /** The fields that were typed before: these stay, whoever is picked. */
+      typedFirst: [] as string[],
     }),
   );
-  /** Takes the place of what the customer before him brought, or of all that is in `replaced`. What was typed stays. */
-  function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, replaced: Fields = state.brought) {
+  /** The address of the customer before goes with him, also where it was put right. */
+  function leaveFormer() {
     const { formData } = form().bill;
+    const { customer = "" } = formData;
+    if (state.customer === null) {
+      state.typedFirst = addressFields.filter((field) => formData[field]);
+    } else if (String(state.customer) !== String(customer)) {
+      for (const field of addressFields) if (!state.typedFirst.includes(field)) formData[field] = "";
+    }
+    state.customer = customer;
+  }
+  /** Fills what is empty, or still as in `replaced`. */
+  function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, replaced: Fields = {}) {
+    const { formData } = form().bill;
+    state.customer = formData.customer ?? "";
     const address = { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add };
     for (const [field, value] of Object.entries(address)) {
       if (formData[field] && formData[field] !== replaced[field]) continue;
       formData[field] = value;
-      state.brought[field] = value;
+      state.typedFirst = state.typedFirst.filter((typed) => typed !== field);
     }
   }
   return {
     state,
-    deliverTo,
+    /** Takes the address of the bill's customer, and gives what else he brings to `take`. */
+    lookUp(isAsked: boolean, take: TakeCustomer) {
+      if (!isAsked) leaveFormer();
+      return lookUpCustomer(form().bill, isAsked, (info, was) => {
+        deliverTo(info, isAsked ? was : undefined);
+        take(info, was);
+      });
+    },
     start() {
       form().startWith(habit, (choice) => {
         state.isOn = off === 2 ? choice !== 2 : choice === 1;
@@ -55,8 +79,8 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
-      state.brought = Object.fromEntries(fields.map((field) => [field, header[field] ?? ""]));
-      Object.assign(form().bill.formData, state.brought);
+      Object.assign(state, { customer: header.customerinfo?.id ?? null, typedFirst: [] });
+      for (const field of fields) form().bill.formData[field] = header[field] ?? "";
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {
@@ -76,15 +100,11 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
 }
 export type BillDelivery = ReturnType<typeof useBillDelivery>;
 
-/**
- * What the bill's customer brings along; who has asked for it is told.
- * `was`: the bill when he was asked for. What has been entered since then stays.
- */
-export async function lookUpCustomer(
-  { formData, screen }: Bill,
-  isAsked: boolean,
-  take: (info: BroughtAlong, was: Bill["formData"]) => void,
-) {
+/** `was`: the bill when its customer was asked for. What has been entered since then stays. */
+type TakeCustomer = (info: BroughtAlong, was: Bill["formData"]) => void;
+
+/** What the bill's customer brings along; who has asked for it is told. */
+export async function lookUpCustomer({ formData, screen }: Bill, isAsked: boolean, take: TakeCustomer) {
   const { customer } = formData;
   if (!customer) return _err("请先选择客户");
   async function bring(id: string | number) {

@@ -24,10 +24,7 @@ test.each([
     if (named) formData[field] = named.id;
   };
   const salesman = useBillSalesman(() => ({ formData, set }) as Bill);
-  if (story.stored) {
-    salesman.load({ class: { salesmaninfo: story.stored } } as GoodsBill);
-    salesman.takeFrom({}); // the first look-up after a load
-  }
+  if (story.stored) salesman.load({ class: { salesmaninfo: story.stored } } as GoodsBill);
   salesman.takeFrom({ salesmanInfo: usual });
   salesman.follow({ isCanSalesman: story.isCanSalesman } as SysCfg); // it may come last
   expect(salesman.record()).toEqual({ salesman: story.named });

@@ -6,7 +6,8 @@ import type { Bill } from "@/trait/logic/form";
 import { getSalesmanState, storedSysCfg, type Named } from "@/trait/logic/global";
 
 /**
- * Who sold: a new bill takes the usual one, and a customer brings his own, who goes with him. One who was picked stays.
+ * Who sold: a new bill takes the usual one, and a customer brings his own, who goes with him. One who was picked stays,
+ * and so does that of a loaded bill with its customer.
  * Orders have a switch of their own.
  */
 export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "isCanSalesmanSor" = "isCanSalesman") {
@@ -17,8 +18,8 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
       /** With whom the bill began. */
       first: null as Named | null,
       isPicked: false,
-      /** The first look-up after a load keeps the bill's own salesman. */
-      isKept: false,
+      /** Whose bill it was when it was loaded. */
+      loadedFor: null as string | number | null,
     }),
   );
   /** Whom the bill named when it came. */
@@ -31,7 +32,8 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
     load({ class: header }: GoodsBill) {
       bill().set("salesman", header.salesmaninfo);
       broughtAlong = header.salesmaninfo?.id ?? "";
-      Object.assign(state, { first: header.salesmaninfo ?? null, isPicked: false, isKept: true });
+      const loadedFor = header.customerinfo?.id ?? null;
+      Object.assign(state, { first: header.salesmaninfo ?? null, isPicked: false, loadedFor });
     },
     start() {
       const asked = getSalesmanState();
@@ -44,10 +46,10 @@ export function useBillSalesman(bill: () => Bill, setting: "isCanSalesman" | "is
       if (bill().takePicked("salesman")) state.isPicked = true;
     },
     takeFrom({ salesmanInfo }: { salesmanInfo?: Named | null }) {
-      if (!state.isKept && !state.isPicked) {
-        bill().set("salesman", salesmanInfo ?? state.first ?? { id: "", name: "" });
-      }
-      state.isKept = false;
+      if (state.isPicked) return;
+      const isLoaded = String(bill().formData.customer) === String(state.loadedFor);
+      const own = isLoaded ? undefined : salesmanInfo;
+      bill().set("salesman", own ?? state.first ?? { id: "", name: "" });
     },
     /** While nobody sees salesmen, a bill neither takes one nor loses its own. */
     record: () => ({ salesman: isShown.value ? bill().formData.salesman : broughtAlong }),

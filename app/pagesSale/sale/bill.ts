@@ -127,8 +127,7 @@ export function useSaleBill() {
 
   /** Delivery data, stored value and salesman of the customer; his address is there when delivery is switched on later. */
   const fillDevInfo = (isAsked = false) =>
-    lookUpCustomer(bill, isAsked, (info, was) => {
-      delivery.deliverTo(info, isAsked ? was : undefined);
+    delivery.lookUp(isAsked, (info, was) => {
       if (given.isCz) tell(setBalance(given, withOwn(info, was)));
       salesman.takeFrom(info);
     });
