@@ -324,12 +324,12 @@ export interface BillLine {
   whole?: LineWhole;
   /**
    * The price that the application has given it, and for whom; nobody where it is the share of another unit's price.
-   * Stays on the phone.
+   * Price and discount go once somebody has typed one. Stays on the phone.
    */
   preset?: {
     deal?: string;
-    price: string;
-    discount: Amount;
+    price?: string;
+    discount?: Amount;
     /** Of a share in a cost: what one was worth before, by which the cost is shared. */
     worth?: Amount;
   };

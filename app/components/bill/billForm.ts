@@ -25,11 +25,13 @@ import { saleTypeHabit, type SaleType } from "./saleType";
 
 /** Money in step with a bill's lines: what is due for them, or what is given back. */
 export interface BillSums {
+  /** `added` is the part of it for goods that the bill that this one was made from does not have, or not so many of. */
+  followLines: (total: number, added: number) => void;
   /**
-   * `added` is the part of it for goods that the bill that this one was made from does not have, or not so many of.
-   * `isOtherDeal`: the goods are the same, but have the prices of another partner or type of sale.
+   * The goods are the same, but have the prices of another partner or type of sale. What was entered stays; gives the
+   * message about what no longer fits.
    */
-  followLines: (total: number, added: number, isOtherDeal?: boolean) => void;
+  followPrices: (total: number, added: number) => string | undefined;
   /** `made` tells how a new bill is made of the loaded one. */
   load: (reply: GoodsBill, made?: Conversion) => void;
   /** The company's settings, as the phone remembers them and once more when they have changed. */
@@ -63,7 +65,10 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     ...own,
     onSums({ totalPrice }) {
       // Lines that a reload has interrupted come back with their money.
-      if (bill.state === "ready") money?.followLines(totalPrice, sumAdded(bill.chooseGoodsList), prices.isTaking());
+      if (bill.state !== "ready") return;
+      const added = sumAdded(bill.chooseGoodsList);
+      if (prices.isTaking()) prices.tellCut(money?.followPrices(totalPrice, added));
+      else money?.followLines(totalPrice, added);
     },
     onLoaded(reply) {
       money?.load(reply, bill.source.made);

@@ -12,6 +12,7 @@ import {
   setDeposit,
   setDiscount,
   setMoney,
+  setPrices,
   setSums,
   startMoney,
   workOut,
@@ -68,8 +69,8 @@ export function useBillMoney(kind: BillKind) {
     figures,
     expenses,
     tell,
-    followLines: (total: number, added?: number, isOtherDeal?: boolean) =>
-      tell(setSums(given, total, added, isOtherDeal)),
+    followLines: (total: number, added?: number) => tell(setSums(given, total, added)),
+    followPrices: (total: number, added?: number) => setPrices(given, total, added),
     load(reply: GoodsBill, made?: Conversion) {
       const { class: header } = reply;
       loadMoney(given, reply, !!made);
@@ -88,6 +89,8 @@ export function useBillMoney(kind: BillKind) {
     typeDiscount: (field: DiscountField, typed: Value) => setDiscount(given, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {
+      // A field that is only touched reports what it shows: nobody has typed that.
+      if (String(value) === String(figures.value[field])) return;
       typing.value = { [field]: value };
       await nextTick();
       typing.value = {};

@@ -3,13 +3,13 @@ import { nextTick, watch } from "vue";
 import { _err } from "@/trait/feedback";
 import { amountOf, dealOf, isOfOtherDeal, markPreset, personOf, type Bill } from "@/trait/logic/form";
 import { getChooseInfo, isHideLinePrice } from "@/trait/logic/global";
-import { attrKeyOf, followDeal, lineFigures, paidCost, priceOfUnit } from "@/trait/logic/goods";
+import { attrKeyOf, lineFigures, paidCost, priceOfUnit, takePreset } from "@/trait/logic/goods";
 import { holdSaves } from "@/trait/openQuestions";
 import { getInfo } from "@/trait/request";
 
 /**
  * Prices that the application gave a bill's lines are those of its partner and its type of sale, also when these are
- * picked after the goods. What was typed or agreed stays.
+ * picked after the goods. A line on which somebody has typed anything stays as he saw it.
  */
 export function useBillPrices(bill: Bill, saleType: () => string) {
   const code = bill.curModule;
@@ -19,6 +19,8 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
   const ofOtherDeals = () => bill.chooseGoodsList.filter((line) => isOfOtherDeal(paidCost(line), deal()));
 
   let isTaking = false;
+  /** What the new prices leave no room for, told with them. */
+  let cut: string | undefined;
   /** Deals whose prices are on their way: a save waits for that answer, and asks for no second one. */
   const coming = new Set<string>();
 
@@ -41,18 +43,20 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
     const waiting = ofOtherDeals();
     let isChanged = false;
     isTaking = true;
+    cut = undefined;
     for (const [at, { uuid, unit }] of lines.entries()) {
       const line = waiting.find((each) => each.uuid === uuid && each.unit === unit);
       if (!line) continue;
       const before = amountOf(line);
       const start = priceOfUnit({ chooseType, saleType: saleType() }, reply.info[at]!);
-      followDeal(figures, line, start, asked);
+      takePreset(figures, line, start, asked);
       isChanged ||= amountOf(line) !== before;
     }
-    await nextTick(); // the bill's sums follow, and what is cut of a payment is told first
+    await nextTick(); // the bill's sums follow
     isTaking = false;
     if (!isChanged || isHideLinePrice(code)) return true;
-    _err("商品价格已更新，请核对金额");
+    const message = "商品价格已更新，请核对金额";
+    _err(cut ? `${message}\n${cut}` : message);
     return false;
   }
 
@@ -70,6 +74,9 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
     askAnew,
     /** The bill's sums change because its lines get the prices of another deal. */
     isTaking: () => isTaking,
+    tellCut(message: string | undefined) {
+      cut = message;
+    },
     /** The bill was made from one of the other side, with the prices of the goods. */
     takeLoaded() {
       for (const line of bill.chooseGoodsList) {

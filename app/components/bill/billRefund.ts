@@ -1,3 +1,4 @@
+import { isGiven } from "@contract/decimal";
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, type BillKind } from "@contract/bills";
 import { isOn, type SysCfg } from "@contract/sysCfg";
@@ -47,6 +48,8 @@ export function useBillRefund(kind: BillKind) {
       total: "" as Value,
       added: 0 as Value,
       agreed: null as Agreed | null,
+      /** What is due back for these goods, as it was typed; null while nobody has. */
+      due: null as Value | null,
       /** What the goods were paid with: points go by it, whatever amount is typed. */
       paid: undefined as GoodsBill["class"]["agreed"],
       isStored: false,
@@ -66,14 +69,23 @@ export function useBillRefund(kind: BillKind) {
   function keepFallen() {
     if (isTyped()) sum.money = refund.money;
   }
-  function tellCut() {
-    if (!isTyped() || accSub(sum.money!, refund.money) === 0) return;
-    tellAmount(billModuleCode, `本次退款不可超过:${refund.money}`);
+  function cutOf(): string | undefined {
+    const isCut = isTyped() && accSub(sum.money!, refund.money) !== 0;
+    return isCut ? `本次退款不可超过:${refund.money}` : undefined;
+  }
+  const tellCut = () => tellAmount(billModuleCode, cutOf());
+  function agreeDue(typed: Value) {
+    const actual = asBooked(typed);
+    sum.agreed = agreeAnew(sum.agreed, sum, actual);
+    setActual(actual);
   }
   function pointsOf(total: number) {
     const { paid } = sum;
     const worth = paid && !isZero(paid.total) ? accDiv(accMul(total, paid.discount), paid.total) : total;
     return decimal(accMul(worth, integral.value), 2);
+  }
+  function followPoints() {
+    if (integral.value) refund.integral_val = pointsOf(Number(sum.total));
   }
   return {
     refund,
@@ -84,9 +96,8 @@ export function useBillRefund(kind: BillKind) {
         refund.actual = typed;
         return;
       }
-      const actual = asBooked(typed);
-      sum.agreed = agreeAnew(sum.agreed, sum, actual);
-      setActual(actual);
+      sum.due = typed;
+      agreeDue(typed);
     },
     /** The field is left: what is due is no longer typed digit by digit. */
     async leaveActual() {
@@ -98,19 +109,27 @@ export function useBillRefund(kind: BillKind) {
       refund.money = typed;
       sum.money = typed;
     },
-    followLines(total: number, added = 0, isOtherDeal = false) {
-      Object.assign(sum, { total, added });
-      // Another partner's prices may be a slip that is put right.
-      if (!isOtherDeal) keepFallen();
+    followLines(total: number, added = 0) {
+      Object.assign(sum, { total, added, due: null });
+      keepFallen();
       setActual(costOf(sum, sum.agreed));
       tellCut();
-      if (!isOtherDeal) keepFallen();
-      if (integral.value) refund.integral_val = pointsOf(total);
+      keepFallen();
+      followPoints();
+    },
+    /** A refund that falls with them comes back with the right partner's. */
+    followPrices(total: number, added = 0) {
+      Object.assign(sum, { total, added });
+      if (isGiven(sum.due)) agreeDue(sum.due!);
+      else setActual(costOf(sum, sum.agreed));
+      followPoints();
+      return cutOf();
     },
     load(reply: GoodsBill, made?: Conversion) {
       const { actual, money, integral_val, agreed: paid } = reply.class;
       Object.assign(sum, loadAgreed(reply, actual, !!made), {
         paid,
+        due: null,
         isStored: !made,
         money: made || isZero(money) ? null : money,
       });

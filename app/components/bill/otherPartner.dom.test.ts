@@ -69,12 +69,17 @@ type Typing = (figures: ReturnType<typeof lineFigures>, line: BillLine) => void;
 const asGift: Typing = (figures, line) => setGift(figures, line, true);
 const soldAgain: Typing = (figures, line) => setGift(figures, line, false);
 const withTax = { tax_open: "1", tax_price_open: "1", tax_rate: "13" };
+const withTaxAdded = { tax_open: "1", tax_rate: "13" };
 
 /** The goods cost 130; the regular customer paid 123.5, and the one with a grade has a tenth off. */
 test.each<[string, "regular" | "graded", Typing, number, { settings?: object; afterwards?: Typing }?]>([
-  ["a typed discount is taken off his own price", "regular", (figures, line) => figures.setDiscount(line, 80), 104],
-  ["a typed price loses the discount of another's grade", "graded", (figures, line) => figures.setPrice(line, 77), 77],
+  ["a typed discount stays with its price", "regular", (figures, line) => figures.setDiscount(line, 80), 98.8],
+  ["a typed price stays with its discount", "graded", (figures, line) => figures.setPrice(line, 77), 69.3],
   ["a typed price after the discount stays", "graded", (figures, line) => figures.setDiscountprice(line, 100), 100],
+  ["what is free stays free", "regular", (figures, line) => figures.setDiscount(line, 0), 0],
+  ["a price that is typed once more stays", "regular", (figures, line) => figures.setPrice(line, 123.5), 123.5],
+  ["a discount that is typed once more stays", "regular", (figures, line) => figures.setDiscount(line, 100), 123.5],
+  ["a typed tax stays", "regular", (figures, line) => figures.setTax(line, 6), 129.5, { settings: withTaxAdded }],
   ["a gift by mistake costs what it does him", "graded", asGift, 130, { afterwards: soldAgain }],
   [
     "with another tax rate he pays his own price",
@@ -212,13 +217,14 @@ test.each(begun)(
     };
     const hasAddress = kind !== "reSale";
     async function reload() {
+      const { id } = stack.top()!;
       suspendDrafts();
       void stack.back();
-      ({ bill, pick } = await drawBill(kind, query));
+      ({ bill, pick } = await drawBill(kind, query, id));
     }
 
     dispatchEvent(new Event("pointerdown"));
-    await pick({ customerChooseRet: plain }); // the first one leaves a stored bill its salesman
+    await pick({ customerChooseRet: plain });
     await pick({ customerChooseRet: regular });
     const ofRegular = [his, ...(hasAddress ? ["王芳", "138", "南门"] : ["", "", ""])];
     expect(brought()).toEqual(ofRegular);
@@ -227,16 +233,43 @@ test.each(begun)(
     await pick({ customerChooseRet: plain });
     expect(brought()).toEqual([atFirst, "", "", ""]);
 
-    // What a person has entered stays, whoever comes.
+    // A salesman who was picked stays, whoever comes. An address that was put right is still that of its customer.
     await pick({ customerChooseRet: regular });
     await pick({ salesmanChooseRet: picked });
     if (hasAddress) bill.formData.deliverymobile = "139";
     await reload();
     await pick({ customerChooseRet: plain });
-    expect(brought()).toEqual([picked, "", hasAddress ? "139" : "", ""]);
+    expect(brought()).toEqual([picked, "", "", ""]);
     void stack.back();
   },
 );
+
+test.each(["sale", "sor"] as const)(
+  "an address on a %s that was typed before anybody was picked stays",
+  async (kind) => {
+    const { add } = trader(server.db, await server.login());
+    const { bill, pick } = await drawBill(kind);
+    bill.formData.deliveryaddress = "工地";
+    for (const contacts of ["王芳", "李强"]) {
+      await pick({ customerChooseRet: add("customer", { contacts, tel: "138", add: "南门" }) });
+      expect(bill.formData).toMatchObject({ deliveryname: contacts, deliverymobile: "138", deliveryaddress: "工地" });
+      bill.formData.deliveryname = "别人";
+    }
+    void stack.back();
+  },
+);
+
+test("a copied sale takes the salesman of another customer, and its own back with its own", async () => {
+  const shop = trader(server.db, await server.login());
+  const [former, his] = [shop.add("salesman"), shop.add("salesman")];
+  const { id } = await shop.post("sale", [{ goods: shop.goods(), nums: 1, price: 5 }], { salesman: former });
+  const { bill, pick } = await drawBill("sale", { id: String(id), bySale: "1" });
+  await pick({ customerChooseRet: shop.add("customer", { salesman: his }) });
+  expect(bill.formData.salesman).toBe(his);
+  await pick({ customerChooseRet: shop.customer });
+  expect(bill.formData.salesman).toBe(former);
+  void stack.back();
+});
 
 test.each(sides)("what a customer brings into a %s still comes when a reload has lost the answer", async (kind) => {
   const shop = trader(server.db, await server.login());

@@ -9,9 +9,10 @@ import {
   cfmState,
   changeState,
   discountOf,
-  followTotal,
   loadPrice,
   setOrderDeposit,
+  setOrderPrices,
+  setOrderSums,
   startOrderMoney,
   typeDiscount,
   type DiscountField,
@@ -30,7 +31,8 @@ export function useOrderMoney() {
   return {
     given,
     actual,
-    followLines: (total) => followTotal(given, total),
+    followLines: (total) => setOrderSums(given, total),
+    followPrices: (total) => setOrderPrices(given, total),
     load(reply) {
       loadPrice(given, reply, true);
       given.deposit = reply.class.deposit;

@@ -37,10 +37,16 @@ test.each([0, 1])("a new price is discounted, then taxed; so is a copy (new tax 
   expect(priced).toMatchObject({ uuid: "a", nums: 3, tax: 3.51 });
 });
 
-test.each(["", 0, "0"])("a discount of %j is none", (discount) => {
-  const priced = line({ discount });
-  lineFigures("jh", "cart").setPrice(priced, 10);
-  expect(priced).toMatchObject({ discountprice: 10, total: 30 });
+test.each([
+  { discount: "", discountprice: 10, total: 30 },
+  { discount: 0, discountprice: 0, total: 0 },
+  { discount: "0", discountprice: 0, total: 0 },
+])("a price of 10 with a discount of $discount is $discountprice", ({ discount, ...costs }) => {
+  for (const place of ["cart", "editor", "drawer"] as const) {
+    const priced = line({ discount });
+    lineFigures("jh", place).setPrice(priced, 10);
+    expect(priced, place).toMatchObject(costs);
+  }
 });
 
 test("the amount of a line is exact, that of a copy is cut", () => {

@@ -12,6 +12,7 @@ import {
   isSnCfg,
   isZero,
   keepForm,
+  markTyped,
   moveLines,
   toWarehouseChoose,
   takeBack,
@@ -182,6 +183,7 @@ function attrDrawerParts(chooser: Chooser) {
     for (const entry of some) {
       entry.isPriceTyped = true;
       change(entry.line);
+      markTyped(entry.line, "price");
     }
   }
   function setTaxPrice(value: Amount) {

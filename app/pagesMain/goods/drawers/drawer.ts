@@ -106,7 +106,7 @@ function drawerParts(chooser: Chooser) {
   function pickPrice(price: Amount) {
     typedMoney.value = undefined;
     choice.value!.isPriceTyped = true;
-    figures.setPreset(line.value, { price });
+    figures.pickPrice(line.value, price);
   }
   function setMoney(value: number, isLeft = false) {
     const before = line.value.nums;

@@ -111,7 +111,7 @@ function editorParts(given: BillLine) {
   function pickPrice(price: Amount) {
     touch();
     keepUnit();
-    figures.setPreset(line, { price });
+    figures.pickPrice(line, price);
   }
 
   /** Nothing was paid for a gift that comes back, so nothing is given back for it unless a price is typed. */

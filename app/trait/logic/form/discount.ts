@@ -24,9 +24,8 @@ export interface Discounted extends LineSum {
   discountType: "rate" | "val";
   /** The total after the discount. */
   discount: Amount;
-  /** As it was typed; null where it follows from the total. */
-  discount_rate: Amount | null;
-  discount_val: Amount | null;
+  /** What somebody has agreed for these goods, in the field in which he typed it. */
+  typed: { field: DiscountField; value: Amount } | null;
   /** The field that the user went into last; late events of another do not overrule it. */
   discountChangeFlag: "" | "rate" | "val" | "discount";
   /** null for a bill that was made from no other: there a changed line ends the discount. */
@@ -39,8 +38,7 @@ export const noDiscount = (): Discounted => ({
   added: 0,
   discountType: "rate",
   discount: "",
-  discount_rate: null,
-  discount_val: null,
+  typed: null,
   discountChangeFlag: "",
   agreed: null,
 });
@@ -51,13 +49,11 @@ export const discountOf = ({ total, discount }: Pick<Discounted, "total" | "disc
 
 /** The discount in all the ways in which it can be entered. */
 export function discountFields(m: Discounted) {
-  const { total, discount, discount_rate, discount_val } = m;
+  const { total, discount, typed } = m;
   const percent = isZero(total) ? 100 : decimalPrice(accMul(accDiv(discount, total), 100));
-  return {
-    discount,
-    discount_rate: discount_rate ?? percent,
-    discount_val: discount_val ?? discountOf(m),
-  };
+  const fields: Record<DiscountField, Amount> = { discount, discount_rate: percent, discount_val: discountOf(m) };
+  if (typed) fields[typed.field] = typed.value;
+  return fields;
 }
 
 /** An amount for the whole bill settles what its agreed goods cost: all others keep their own price. */
@@ -93,8 +89,7 @@ export function costOf(sum: LineSum, agreed: Agreed | null): Amount {
 /** The discounted total is `amount` now, whatever rate or amount was typed before. */
 export function discountTo(m: Discounted, amount: Amount) {
   m.discount = amount;
-  m.discount_rate = null;
-  m.discount_val = null;
+  m.typed = null;
 }
 
 /** New lines count in full, or as agreed, and the discount says so. */
@@ -109,6 +104,20 @@ function discountedBy({ total }: Discounted, field: DiscountField, typed: Amount
   return decimalPrice(field === "discount_rate" ? accDiv(accMul(total, typed), 100) : accSub(total, typed));
 }
 
+function agree(m: Discounted, typed: NonNullable<Discounted["typed"]>) {
+  const { field, value } = typed;
+  m.discount = discountedBy(m, field, value);
+  m.typed = typed;
+  m.agreed = agreeAnew(m.agreed, m, value === "" ? "" : m.discount);
+}
+
+/** The goods are the same, at other prices: what was typed for all of them stays, and the other fields follow. */
+export function followPrices(m: Discounted, total: number, added = 0) {
+  const { typed } = m;
+  followTotal(m, total, added);
+  if (typed && typed.value !== "") agree(m, typed);
+}
+
 /** A field that is only touched reports its old value: that must not round an agreed amount. */
 const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) === 0;
 
@@ -116,8 +125,6 @@ const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) ==
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
   const isLate = m.discountChangeFlag === "discount" && field !== "discount";
   if (isLate || isSame(typed, discountFields(m)[field])) return false;
-  discountTo(m, discountedBy(m, field, typed));
-  m[field] = typed;
-  m.agreed = agreeAnew(m.agreed, m, typed === "" ? "" : m.discount);
+  agree(m, { field, value: typed });
   return true;
 }

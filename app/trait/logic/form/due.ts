@@ -50,6 +50,8 @@ interface Settled {
   money: Amount | null;
   /** What was left to pay when `money` was typed: the payment was meant for that amount alone. */
   moneyFor: Amount;
+  /** `money` was not typed in digits: all that was left to pay then was taken with one tap. */
+  isAllTaken: boolean;
 }
 
 /** What was typed for a bill that is owed, and what is known beside it: `workOut` tells what follows from that. */
@@ -78,10 +80,10 @@ export interface DueGiven extends Priced, Settled {
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
   /**
-   * The amount that was typed last, or the "deal" whose prices came last, and what stood before it: that comes back while
-   * the same amount is put right.
+   * The amount that was typed last, or the "partner" whose prices came last, and what stood before it: that comes back
+   * while the same is put right.
    */
-  correction: { field: DueField | "deal"; before: Settled } | null;
+  correction: { field: DueField | "partner"; before: Settled } | null;
 }
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({
@@ -100,6 +102,7 @@ export const startMoney = (due: DueGiven["due"]): DueGiven => ({
   isDkFree: true,
   money: null,
   moneyFor: 0,
+  isAllTaken: false,
   isAutoComplete: false,
   integral: 0,
   correction: null,

@@ -321,7 +321,7 @@ test("nothing is received below 0, whatever the due was in between", () => {
 
 test.each<[string, Partial<DueGiven>, (m: DueGiven) => unknown, number]>([
   ["the customer's stored value is known, and not taken", {}, (m) => setBalance(m, 50), 10],
-  ["stored value is taken for a part", { autoBalance: true }, (m) => setBalance(m, 5), 28.33],
+  ["stored value is taken for a part", { autoBalance: true }, (m) => setBalance(m, 5), 10],
   ["more goods are added", {}, (m) => setSums(m, 50), 50],
   ["the company's settings come late", { isAutoComplete: false }, (m) => setAutoComplete(m, true), 10],
   ["the company has switched the setting off", {}, (m) => setAutoComplete(m, false), 10],

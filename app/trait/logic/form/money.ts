@@ -1,6 +1,6 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
-import { followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
+import { followPrices, followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
 import { atMost, isMore, loadPrice, workOut, type DueField, type DueGiven } from "./due";
 
 type Amount = string | number;
@@ -24,6 +24,12 @@ function cutDeposit(given: DueGiven): Told {
   return `扣除定金不可超过${given.due}`;
 }
 
+function cut(given: DueGiven): Told {
+  const ofDeposit = cutDeposit(given);
+  const ofMoney = cutMoney(given);
+  return ofDeposit ?? ofMoney;
+}
+
 /** A due below 0 cannot be saved: until it is put right, what was entered waits for it. */
 const isWrong = (given: DueGiven) => Number(workOut(given).actual) < 0;
 
@@ -32,9 +38,7 @@ function settle(given: DueGiven): Told {
   if (isWrong(given)) return undefined;
   const isSame = accSub(workOut(given).leftToPay, given.moneyFor) === 0;
   if (given.isAutoComplete && !isSame) given.money = null;
-  const ofDeposit = cutDeposit(given);
-  const ofMoney = cutMoney(given);
-  return ofDeposit ?? ofMoney;
+  return cut(given);
 }
 
 /** Something else may be due: then a deduction that was typed before is over, too. */
@@ -48,13 +52,13 @@ function settleAnew(given: DueGiven): Told {
  * What is paid and taken falls with the due, and rises with it only while the same amount is put right, digit by digit
  * or later: nobody has given more.
  */
-function correct(given: DueGiven, field: DueField | "deal") {
+function correct(given: DueGiven, field: DueField | "partner") {
   if (given.correction?.field === field) {
     Object.assign(given, given.correction.before);
     return;
   }
-  const { deposit, isDepositFree, dk, dkFor, money, moneyFor } = given;
-  given.correction = { field, before: { deposit, isDepositFree, dk, dkFor, money, moneyFor } };
+  const { deposit, isDepositFree, dk, dkFor, money, moneyFor, isAllTaken } = given;
+  given.correction = { field, before: { deposit, isDepositFree, dk, dkFor, money, moneyFor, isAllTaken } };
 }
 
 /** A field that is only touched reports what it shows. */
@@ -67,13 +71,31 @@ export function setCost(given: DueGiven, cost: Amount) {
   settleAnew(given);
 }
 
-/** Another partner's prices may be a slip, too: `isOtherDeal`. */
-export function setSums(given: DueGiven, total: number, added?: number, isOtherDeal = false): Told {
-  if (isOtherDeal) correct(given, "deal");
-  else given.correction = null;
+export function setSums(given: DueGiven, total: number, added?: number): Told {
+  given.correction = null;
   followTotal(given, total, added);
   return settleAnew(given);
 }
+
+/** `change` comes with another partner, not by hand: what was entered stays as far as it fits, and all goes on being all. */
+function keepEntered(given: DueGiven, change: () => void): Told {
+  const before = workOut(given);
+  const isAll = given.isAllTaken && accSub(before.money, before.leftToPay) === 0;
+  change();
+  if (isWrong(given)) return undefined;
+  if (isAll) given.money = allOf(given);
+  const { totalSum, leftToPay } = workOut(given);
+  given.dkFor = totalSum;
+  given.moneyFor = leftToPay;
+  return cut(given);
+}
+
+/** The same goods have the prices of another partner or type of sale, who may be a slip. */
+export const setPrices = (given: DueGiven, total: number, added?: number): Told =>
+  keepEntered(given, () => {
+    correct(given, "partner");
+    followPrices(given, total, added);
+  });
 
 export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount) {
   if (!typeDiscount(given, field, typed)) return;
@@ -117,13 +139,16 @@ export function setMoney(given: DueGiven, typed: Amount): Told {
   given.correction = null;
   given.money = typed;
   given.moneyFor = workOut(given).leftToPay;
+  given.isAllTaken = false;
   return cutMoney(given);
 }
 
+const allOf = (given: DueGiven) => workOut({ ...given, money: null, isAutoComplete: true }).money;
+
 /** Nothing while everything counts as paid by itself, else all that is left. */
 export function payNoneOrAll(given: DueGiven) {
-  const all = workOut({ ...given, money: null, isAutoComplete: true }).money;
-  setMoney(given, given.isAutoComplete ? 0 : all);
+  setMoney(given, given.isAutoComplete ? 0 : allOf(given));
+  given.isAllTaken = !given.isAutoComplete;
 }
 
 /** The company's settings may answer after the first entries, which count as if they had been known. */
@@ -158,11 +183,14 @@ export function loadTaken(given: DueGiven, dk: Amount) {
   given.autoBalance ||= !isZero(dk);
 }
 
-function takeBalance(given: DueGiven, balance: Amount): Told {
-  given.balanceOr = balance;
-  // What was typed of another balance does not come back.
-  if (given.correction) given.correction.before.dk = null;
-  return settle(given);
+type StoredValue = Pick<DueGiven, "balanceOr" | "dk" | "dkSaved" | "isDkFree">;
+
+function takeBalance(given: DueGiven, now: StoredValue): Told {
+  return keepEntered(given, () => {
+    Object.assign(given, now);
+    // What was typed of another balance does not come back.
+    if (given.correction) given.correction.before.dk = null;
+  });
 }
 
 /** The customer's stored value is known; what was taken from another's stays within it. */
@@ -170,9 +198,8 @@ export function setBalance(given: DueGiven, balance: Amount): Told {
   const isKnown = given.isDkFree && accSub(balance, given.balanceOr) === 0;
   if (isKnown) return undefined; // a typed deduction stays
   const stood = workOut(given);
-  given.dk = given.isDkFree ? null : atMost(stood.dk, Number(balance));
-  given.isDkFree = true;
-  return takeBalance(given, balance);
+  const dk = given.isDkFree ? null : atMost(stood.dk, Number(balance));
+  return takeBalance(given, { balanceOr: balance, dk, dkSaved: given.dkSaved, isDkFree: true });
 }
 
 /**
@@ -184,9 +211,10 @@ export function renewBalance(given: DueGiven, balance: Amount): Told {
   const isTyped = accSub(stood.dk, workOut({ ...given, dk: null }).dk) !== 0;
   if (given.isDkFree && !isTyped) return setBalance(given, balance);
   const most = Number(balance);
-  if (!given.isDkFree) given.dkSaved = atMost(given.dkSaved, most);
-  given.dk = isTyped ? atMost(stood.dk, most) : null;
-  const told = takeBalance(given, balance);
-  const { dk } = workOut(given);
-  return given.autoBalance && isMore(stood.dk, dk) ? `客户余额不足，抵扣金额改为:${dk}` : told;
+  const { isDkFree } = given;
+  const dkSaved = isDkFree ? given.dkSaved : atMost(given.dkSaved, most);
+  const dk = isTyped ? atMost(stood.dk, most) : null;
+  const told = takeBalance(given, { balanceOr: balance, dk, dkSaved, isDkFree });
+  const taken = workOut(given).dk;
+  return given.autoBalance && isMore(stood.dk, taken) ? `客户余额不足，抵扣金额改为:${taken}` : told;
 }

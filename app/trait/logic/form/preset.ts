@@ -19,22 +19,23 @@ export function priceTold({ tax_given, tax_price, price }: LineCost): string {
 }
 
 /** The line has the price that the application gives in this deal, or works out from another unit's. */
-export function markPreset(line: LineCost, deal?: string, discount = line.discount) {
-  line.preset = { deal, price: priceTold(line), discount };
+export function markPreset(line: LineCost, deal?: string) {
+  line.preset = { deal, price: priceTold(line), discount: line.discount };
 }
 
-/** Nobody has typed another price since. */
+/** Somebody has entered it himself: that stays, also where it is what stood there already. */
+export function markTyped(line: LineCost, figure: "price" | "discount") {
+  if (line.preset) line.preset = { ...line.preset, [figure]: undefined };
+}
+
+/** Nobody has typed a price since. */
 export const hasPresetPrice = (cost: LineCost) => cost.preset?.price === priceTold(cost);
-/** Nobody has typed another discount since. */
+/** Nobody has typed a discount since. */
 export const hasPresetDiscount = ({ preset, discount }: LineCost) =>
-  !!preset && accSub(preset.discount, discount) === 0;
+  preset?.discount !== undefined && accSub(preset.discount, discount) === 0;
 export const isFilledIn = (cost: LineCost) => hasPresetPrice(cost) && hasPresetDiscount(cost);
 /** It has the price of a deal, and no amount was agreed either. */
 export const isPreset = (line: LineCost) => !line.whole && line.preset?.deal !== undefined && isFilledIn(line);
 
-/** The price, or a discount, is that of a deal other than this one. */
-export function isOfOtherDeal(cost: LineCost, deal: string): boolean {
-  const { preset, whole } = cost;
-  if (whole || preset?.deal === undefined || preset.deal === deal) return false;
-  return hasPresetPrice(cost) || (hasPresetDiscount(cost) && accSub(preset.discount, 100) !== 0);
-}
+/** It has the price of a deal other than this one. A line on which somebody has typed anything has none. */
+export const isOfOtherDeal = (cost: LineCost, deal: string) => isPreset(cost) && cost.preset!.deal !== deal;

@@ -165,10 +165,10 @@ test.each(["0", "1"])(
     for (const place of ["drawer", "attrDrawer", "editor", "cart"] as const) {
       const figures = lineFigures("xs", place);
       const line = lineOf({ tax_rate: 13 });
-      figures.setPreset(line, { price: 1 });
+      figures.setPresetAtRate(line, { price: 1 });
       figures.setNums(line, 100);
       expect(line, place).toMatchObject({ price: 0.88, tax_price: 1, tax_total: 100 });
-      figures.setPreset(line, { price: 100, discount: 90 });
+      figures.setPresetAtRate(line, { price: 100, discount: 90 });
       expect(line, place).toMatchObject({ price: 88.5, discount: 90, tax_price: 100, tax_total: 9000 });
     }
   },

@@ -2,7 +2,7 @@ import type { BillLine, LineCost } from "@contract/bills";
 import { isGiven } from "@contract/decimal";
 import { accAdd, accDiv, accMul, accSub, getDigit, isZero } from "../../accCalc";
 import { codesOf, refreshTax, takeShare, takeTax, wholeOf } from "../form/lines";
-import { hasPresetPrice, priceTold } from "../form/preset";
+import { hasPresetPrice, markTyped, priceTold } from "../form/preset";
 import {
   calcDiscount,
   calcDiscountPrice,
@@ -28,8 +28,6 @@ interface Place {
   turnsNums?: true;
   /** An amount that was typed, or came out of one with tax, stays even if no price makes it up exactly. */
   keepsAmount?: true;
-  /** A discount to 0 percent is one, too; elsewhere 0 stands for none. */
-  takesAllOff?: true;
   /** A new quantity works out the tax from the price, for one piece at least; else it multiplies what the line has. */
   taxesAnew?: true;
 }
@@ -39,7 +37,7 @@ const places = {
   cart: {},
   attrDrawer: { amountOfOne: true, taxesAnew: true },
   drawer: { amountOfOne: true, turnsNums: true, taxesAnew: true },
-  editor: { cutsAmount: true, turnsNums: true, keepsAmount: true, takesAllOff: true },
+  editor: { cutsAmount: true, turnsNums: true, keepsAmount: true },
 } as const satisfies Record<string, Place>;
 
 /** What one piece costs, as it was worked out or agreed. */
@@ -82,11 +80,8 @@ export function lineFigures(code: string, place: keyof typeof places) {
     else refreshTax(code, line);
   }
 
-  /** Without a discount the price holds as it is. */
-  function discountOf({ discount }: BillLine): Amount {
-    const isNone = rules.takesAllOff ? discount === "" : isZero(discount);
-    return isNone ? 100 : discount;
-  }
+  /** Without a discount the price holds as it is; one to 0 percent takes all off. */
+  const discountOf = ({ discount }: BillLine): Amount => (isGiven(discount) ? discount : 100);
 
   function startPrice(line: BillLine, price: Amount) {
     Object.assign(line, { price, discountprice: calcDiscountPrice(price, discountOf(line)) });
@@ -95,14 +90,16 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   function setPrice(line: BillLine, price: Amount) {
+    markTyped(line, "price");
     if (!isSame(line.price, price)) startPrice(line, price);
   }
 
   function setDiscount(line: BillLine, discount: Amount) {
+    markTyped(line, "discount");
     if (isSame(line.discount, discount)) return;
     if (isAgreedWithTax(code, line)) {
       line.discount = discount;
-      return setTaxPrice(line, line.tax_price!);
+      return startTaxPrice(line, line.tax_price!);
     }
     Object.assign(line, { discount, discountprice: calcDiscountPrice(line.price, discount) });
     setTotal(line);
@@ -110,6 +107,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   function setDiscountprice(line: BillLine, discountprice: Amount) {
+    markTyped(line, "price");
     if (isSame(line.discountprice, discountprice)) return;
     Object.assign(line, { discountprice, discount: calcDiscount(line.price, discountprice), preset: undefined });
     setTotal(line);
@@ -145,7 +143,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   function setPreset(line: BillLine, start: StartPrice) {
     if (!hasTaxedPrices(code)) return setStart(line, start);
     if (start.discount !== undefined) line.discount = start.discount;
-    setTaxPrice(line, start.price);
+    startTaxPrice(line, start.price);
   }
 
   /** The same for a line with a tax rate of its own: as if that had been typed afterwards. */
@@ -162,7 +160,13 @@ export function lineFigures(code: string, place: keyof typeof places) {
   /** The price as the company talks about it: with tax where it keeps prices so. */
   const agreedPrice = (line: BillLine): Amount => (hasTaxedPrices(code) && line.tax_price) || line.price;
   function setAgreedPrice(line: BillLine, price: Amount) {
-    if (!isSame(agreedPrice(line), price)) setPreset(line, { price });
+    if (isSame(agreedPrice(line), price)) markTyped(line, "price");
+    else pickPrice(line, price);
+  }
+  /** One of the prices to go by. */
+  function pickPrice(line: BillLine, price: Amount) {
+    markTyped(line, "price");
+    setPreset(line, { price });
   }
 
   /** Where no price makes up the amount and it does not stay, it is worked out anew: not to more than was typed. */
@@ -199,6 +203,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   function setTaxPrice(line: BillLine, taxPrice: Amount) {
+    markTyped(line, "price");
+    startTaxPrice(line, taxPrice);
+  }
+  function startTaxPrice(line: BillLine, taxPrice: Amount) {
     const nums = taxedNums(line);
     const discount = discountOf(line);
     const discountprice = calcDiscountPrice(taxPrice, discount);
@@ -225,6 +233,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
   }
 
   function setTax(line: BillLine, tax: Amount) {
+    markTyped(line, "price");
     Object.assign(line, { tax, tax_total: decimalPrice(accAdd(line.total, tax)) });
   }
 
@@ -234,10 +243,10 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setDiscount,
     setDiscountprice,
     setStart,
-    setPreset,
     setPresetAtRate,
     agreedPrice,
     setAgreedPrice,
+    pickPrice,
     setUnitFigures,
     setCost,
     setAmount,

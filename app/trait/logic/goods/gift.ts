@@ -1,6 +1,6 @@
 import type { BillLine } from "@contract/bills";
-import { hasPresetDiscount, hasPresetPrice, markPreset } from "../form/preset";
-import { costOf, isGift, paidCost } from "./cost";
+import { hasPresetDiscount, markPreset, markTyped } from "../form/preset";
+import { costOf, isGift } from "./cost";
 import type { LineFigures } from "./figures";
 import type { StartPrice } from "./prices";
 
@@ -29,15 +29,7 @@ export function takePreset(figures: LineFigures, line: BillLine, start: StartPri
     const isTyped = paid.preset ? !hasPresetDiscount(paid) : start.discount === undefined;
     figures.setPresetAtRate(paid, { ...start, discount: isTyped ? paid.discount : given });
     paid.whole = undefined;
-    markPreset(paid, deal, given);
-  });
-}
-
-/** Another deal is meant: a price that somebody has typed stays, without the discount that came from the former one. */
-export function followDeal(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
-  if (hasPresetPrice(paidCost(line))) return takePreset(figures, line, start, deal);
-  changeCost(line, (paid) => {
-    figures.setDiscount(paid, 100);
-    paid.preset = { ...paid.preset!, deal, discount: 100 };
+    markPreset(paid, deal);
+    if (isTyped) markTyped(paid, "discount");
   });
 }
