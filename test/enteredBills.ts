@@ -83,22 +83,29 @@ export const moneyField: Partial<Record<BillKind, string>> = {
 /** Nobody sees those of a transfer. */
 export const hasPrices = (kind: BillKind) => kind !== "allocation";
 
-/** Date and records that such a bill has. */
-export async function enterHead({ kind, partner }: Shop, of: Shop | Shop["wrong"], date: string) {
+type Records = Shop | Shop["wrong"];
+export const pickPartner = ({ partner }: Shop, of: Records) => hand.pick({ [`${partner}ChooseRet`]: of[partner] });
+
+/** Date and records that such a bill has, but for its partner. */
+export async function enterPlace({ kind }: Shop, of: Records, date: string) {
   await hand.date(date);
   await hand.pick({
     ...(billFacts(kind).billModuleCode && { warehouseChooseRet: of.warehouse }),
     ...((kind === "allocation" || kind === "packdis") && { towarehouseChooseRet: of.towarehouse }),
-    ...(moneyField[kind] && { [`${partner}ChooseRet`]: of[partner], accountChooseRet: of.account }),
+    ...(moneyField[kind] && { accountChooseRet: of.account }),
     ...(kind.startsWith("ot") && { gpTypeChooseRet: of.gpType }),
   });
+}
+export async function enterHead(shop: Shop, of: Records, date: string) {
+  await enterPlace(shop, of, date);
+  if (moneyField[shop.kind]) await pickPartner(shop, of);
 }
 
 export async function scanCups({ cup }: Shop) {
   await hand.scan(cup);
   await hand.scan(cup);
 }
-async function enterGoods(shop: Shop) {
+export async function enterGoods(shop: Shop) {
   const { kind, tea } = shop;
   await hand.scan(tea);
   await hand.edit(tea, async () => {

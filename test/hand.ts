@@ -63,6 +63,7 @@ export const turn = async (caption: string) => tapOn((await row(caption)).find("
 export async function type(caption: string, text: string) {
   const field = (await row(caption)).find<HTMLInputElement>("input, textarea");
   field.element.focus();
+  await flushPromises(); // a number field is empty by now
   for (const key of text.split("").keys()) await field.setValue(text.slice(0, key + 1));
   await settled();
 }
@@ -127,11 +128,16 @@ export async function begin(kind: BillKind) {
   await settled();
 }
 
-/** Saves a new bill, and leaves it. */
-export async function save() {
+/** Taps the save of a new bill, and waits for what it tells. */
+export async function trySave() {
   feedback.toast = undefined;
   await tapOn(top().find("footer .van-button--primary"));
   await vi.waitFor(() => expect(feedback.toast ?? feedback.question).toBeDefined(), soon);
+}
+
+/** Saves a new bill, and leaves it. */
+export async function save() {
+  await trySave();
   expect(feedback).toMatchObject({ question: undefined, toast: { icon: "success" } });
   leave();
 }

@@ -8,7 +8,7 @@ import { stack } from "../../platform/screens/stack";
 import { suspendDrafts } from "../../trait/drafts";
 import { feedback } from "../../trait/feedback";
 import { handOver } from "../../trait/handBacks";
-import { amountOf, payNoneOrAll } from "../../trait/logic/form";
+import { amountOf, setMoney } from "../../trait/logic/form";
 import { lineFigures, setGift } from "../../trait/logic/goods";
 import { setStorageSync } from "../../trait/storage";
 import type { BillMoney } from "./billMoney";
@@ -146,7 +146,7 @@ test("prices of a partner who is not meant any more change nothing when they com
 
 test("a save that meets prices on their way asks for them no second time, and tells why it has ended", async () => {
   const { regular, price, form, bill, view } = await scanFor130();
-  payNoneOrAll((view.vm as unknown as { money: BillMoney }).money.given); // more than will be due
+  setMoney((view.vm as unknown as { money: BillMoney }).money.given, 130); // more than will be due
   let letGo = () => {};
   const isFree = new Promise<void>((done) => (letGo = done));
   let asked = 0;
@@ -166,7 +166,7 @@ test("a save that meets prices on their way asks for them no second time, and te
   await saving;
   meet.mockRestore();
   expect([asked, price(), bill.isSaved]).toEqual([1, 123.5, false]);
-  expect(feedback.toast).toMatchObject({ title: "商品价格已更新，请核对金额" });
+  expect(feedback.toast).toMatchObject({ title: "商品价格已更新，请核对金额\n本次付款不可超过:123.5" });
   void stack.back();
 });
 

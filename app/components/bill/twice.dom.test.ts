@@ -5,13 +5,17 @@ import {
   count,
   DATE,
   enterBill,
+  enterGoods,
   enterHead,
+  enterPlace,
   hasPrices,
   MONEY,
   moneyField,
   openShop,
+  pickPartner,
   scanCups,
   writeOff,
+  type Shop,
   type Step,
 } from "../../../test/enteredBills";
 import * as hand from "../../../test/hand";
@@ -19,6 +23,7 @@ import { signIn } from "../../../test/headless";
 import { checkBooks } from "../../../test/invariants";
 import { startServer } from "../../../test/server";
 import { storedBill } from "../../../test/storedBill";
+import { feedback } from "../../trait/feedback";
 import { setStorageSync } from "../../trait/storage";
 
 vi.mock("@/trait/navigation", async (original) => ({
@@ -243,4 +248,140 @@ test.each(cases)("%s: %s, put right, leaves no trace", async (kind, what) => {
   await wrong(shop);
   await right(shop);
   expect(await saveBill(kind)).toEqual(stored);
+});
+
+const enteredTotal: Partial<Record<BillKind, string>> = { reSale: "本单应退", rePurchase: "本单应退" };
+
+const entries = {
+  partner: (shop) => pickPartner(shop, shop),
+  wrongPartner: (shop) => pickPartner(shop, shop.wrong),
+  goods: enterGoods,
+  /** What they cost by the list. */
+  price: ({ cup }) => hand.edit(cup, () => hand.type("单价", "5")),
+  lineDiscount: ({ cup }) => hand.edit(cup, () => hand.type("折扣率", "90")),
+  free: ({ cup }) => hand.edit(cup, () => hand.type("折扣率", "0")),
+  total: ({ kind }) => hand.type(enteredTotal[kind] ?? "折后金额", "27"),
+  rate: () => hand.type("折扣率", "90"),
+  money: ({ kind }) => hand.type(moneyField[kind]!, MONEY),
+  all: ({ kind }) => hand.tap(kind === "sale" ? "全收" : "全付"),
+  nothing: ({ kind }) => hand.tap(kind === "sale" ? "未收" : "未付"),
+} satisfies Record<string, Step>;
+type Entry = keyof typeof entries;
+
+interface Orders {
+  on: readonly BillKind[];
+  /** The partner first. */
+  usual: Entry[];
+  /** All of these come to the same. */
+  others: Entry[][];
+  /** What is due counts as paid by itself. */
+  isAutoComplete?: true;
+}
+
+const orders: Record<string, Orders> = {
+  "an agreed total": {
+    on: ["sale", "reSale", "sor", "purchase", "rePurchase"],
+    usual: ["partner", "goods", "total", "money"],
+    others: [
+      ["goods", "partner", "total", "money"],
+      ["goods", "total", "partner", "money"],
+      ["goods", "total", "money", "partner"],
+      ["goods", "total", "money", "wrongPartner", "partner"],
+    ],
+  },
+  "a rate for the whole bill": {
+    on: ["sale", "sor"],
+    usual: ["partner", "goods", "rate", "money"],
+    others: [
+      ["goods", "rate", "partner", "money"],
+      ["goods", "rate", "money", "wrongPartner", "partner"],
+    ],
+  },
+  "a payment alone": {
+    on: payable,
+    usual: ["partner", "goods", "money"],
+    others: [
+      ["goods", "money", "partner"],
+      ["goods", "money", "wrongPartner", "partner"],
+    ],
+  },
+  "a payment, where all counts as paid by itself": {
+    on: ["sale", "reSale", "purchase", "rePurchase"],
+    usual: ["partner", "goods", "money"],
+    others: [["goods", "money", "partner"]],
+    isAutoComplete: true,
+  },
+  "no payment, where all counts as paid by itself": {
+    on: ["sale", "purchase"],
+    usual: ["partner", "goods", "nothing"],
+    others: [["goods", "nothing", "partner"]],
+    isAutoComplete: true,
+  },
+  "all of it": {
+    on: ["sale", "purchase"],
+    usual: ["partner", "goods", "all"],
+    others: [
+      ["goods", "all", "partner"],
+      ["goods", "all", "wrongPartner", "partner"],
+    ],
+  },
+  // Meant so: a line on which something was typed keeps the price that was seen then, here that of the list.
+  "a price that stood there already": {
+    on: payable,
+    usual: ["partner", "goods", "price"],
+    others: [["goods", "price", "partner"]],
+  },
+  "a discount on a line": {
+    on: ["sale", "sor"],
+    usual: ["partner", "goods", "price", "lineDiscount"],
+    others: [["goods", "lineDiscount", "partner"]],
+  },
+  "a line that is free": {
+    on: ["sale", "sor"],
+    usual: ["partner", "goods", "price", "free"],
+    others: [["goods", "free", "partner"]],
+  },
+};
+
+async function enter(kind: BillKind, shop: Shop, steps: readonly Entry[]) {
+  await hand.begin(kind);
+  await enterPlace(shop, shop, DATE);
+  for (const step of steps) await entries[step](shop);
+}
+
+/** The prices of the partner cannot be had before the bill is saved. */
+async function enterWithoutPrices(kind: BillKind, shop: Shop, steps: readonly Entry[]) {
+  const { fetch } = globalThis;
+  const away = vi.spyOn(globalThis, "fetch").mockImplementation((to, options) => {
+    const isLost = String(to).includes("getLinePrices");
+    return isLost ? Promise.reject(new TypeError("no route")) : fetch(to, options);
+  });
+  await enter(kind, shop, steps);
+  away.mockRestore();
+  await hand.trySave();
+  expect(feedback.toast?.title).toContain("商品价格已更新，请核对金额");
+}
+
+async function settleByItself(on: boolean) {
+  const value = on ? "1" : "0";
+  server.saveSettings({ open_price_mem: "1", auto_complete_sale: value, auto_complete_purchase: value });
+  setStorageSync("sysCfg", (await owner("/sys_cfg/get")).info);
+}
+
+const orderCases = Object.entries(orders).flatMap(([what, { on }]) => on.map((kind) => [kind, what] as const));
+
+test.each(orderCases)("%s: %s comes to the same in any order", async (kind, what) => {
+  const { usual, others, isAutoComplete = false } = orders[what]!;
+  await settleByItself(isAutoComplete);
+  const shop = await openShop(server.db, owner, kind);
+  await enter(kind, shop, usual);
+  const stored = await saveBill(kind);
+  for (const steps of others) {
+    await enter(kind, shop, steps);
+    expect(await saveBill(kind), steps.join()).toEqual(stored);
+    if (usual.includes("price")) continue; // typed on every line: none is asked for
+    await enterWithoutPrices(kind, shop, steps);
+    expect(await saveBill(kind), `${steps.join()}, whose prices come with the save`).toEqual(stored);
+  }
+  await settleByItself(false);
 });

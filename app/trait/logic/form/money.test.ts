@@ -16,6 +16,7 @@ import {
   setDiscount,
   setDk,
   setMoney,
+  setPrices,
   setSums,
 } from "./money";
 
@@ -330,6 +331,33 @@ test.each<[string, Partial<DueGiven>, (m: DueGiven) => unknown, number]>([
   setMoney(m, 10);
   change(m);
   expect(told(m).money).toBe(money);
+});
+
+test.each<[string, (m: DueGiven) => unknown, [due: number, money: number, told?: string][]]>([
+  [
+    "a typed payment",
+    (m) => setMoney(m, 100),
+    [
+      [90, 90, "本次付款不可超过:90"],
+      [104, 100],
+    ],
+  ],
+  [
+    "all taken with one tap",
+    payNoneOrAll,
+    [
+      [90, 90],
+      [104, 104],
+    ],
+  ],
+  ["all taken before more goods came", (m) => [setSums(m, 50), payNoneOrAll(m), setSums(m, 100)], [[104, 50]]],
+])("%s, and the prices of another partner, then of the right one", (_, enter, changes) => {
+  const m = sale(100);
+  enter(m);
+  for (const [due, money, message] of changes) {
+    expect(setPrices(m, due)).toBe(message);
+    expect(told(m)).toMatchObject({ actual: due, money });
+  }
 });
 
 test("a typed payment beside a typed deduction stays when the sale is taken up again", () => {
