@@ -5,7 +5,7 @@ import { installControls } from "../app/components/controls";
 import type { Address } from "../app/config/pages";
 import { billScreen } from "../app/config/billScreens";
 import { ENTRY } from "../app/platform/screens/hooks";
-import { stack } from "../app/platform/screens/stack";
+import { stack, type Entry } from "../app/platform/screens/stack";
 import { loadScreen } from "../app/screens";
 import { feedback } from "../app/trait/feedback";
 import { handOver, type PickKey } from "../app/trait/handBacks";
@@ -18,20 +18,21 @@ Element.prototype.animate ??= () => ({}) as Animation;
 Element.prototype.scrollIntoView ??= () => undefined;
 
 /** A whole screen, in a page that is not painted. */
-export async function drawScreen(address: Address, query: Record<string, string> = {}) {
+export async function drawScreen(address: Address, query: Record<string, string> = {}, idBefore?: number) {
   const screen = (await loadScreen(address))!;
   let view!: VueWrapper;
-  const entry = putOnTop(address, query, (own) => {
+  const build = (own: Entry) => {
     const plugins = [{ install: installControls }];
     view = mount(screen, { attachTo: document.body, global: { plugins, provide: { [ENTRY]: own } } });
     return () => view.unmount();
-  });
+  };
+  const entry = putOnTop(address, query, build, idBefore);
   return { entry, view };
 }
 
 /** The screen of a bill, with all that its kind does besides. */
-export async function drawBill(kind: GoodsBillKind, query: Record<string, string> = {}) {
-  const { entry, view } = await drawScreen(billScreen(kind), query);
+export async function drawBill(kind: GoodsBillKind, query: Record<string, string> = {}, idBefore?: number) {
+  const { entry, view } = await drawScreen(billScreen(kind), query, idBefore);
   const { form } = view.vm as unknown as { form: BillForm };
   const { bill } = form;
   await vi.waitFor(() => expect(bill.state).toBe("ready"), { timeout: 30_000 });

@@ -50,17 +50,25 @@ export async function signIn({ address, keys, call }: Awaited<ReturnType<typeof 
   return token;
 }
 
-/** Puts a screen above the one that is open; `build` gives what takes it away again. */
-export function putOnTop(address: Address, query: Record<string, string>, build: (entry: Entry) => () => void): Entry {
+/**
+ * Puts a screen above the one that is open; `build` gives what takes it away again. After a reload on the spot it has the
+ * id that it had before.
+ */
+export function putOnTop(
+  address: Address,
+  query: Record<string, string>,
+  build: (entry: Entry) => () => void,
+  idBefore?: number,
+): Entry {
   const opener = stack.top()?.id;
   const entry: Entry = {
-    id: ++lastId,
+    id: idBefore ?? ++lastId,
     opener,
     address,
     query,
     screen: {},
     hooks: new Map(),
-    isRestored: false,
+    isRestored: idBefore !== undefined,
     isRefused: ref(false),
   };
   stack.view.screens = [...stack.view.screens, entry];

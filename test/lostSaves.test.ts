@@ -336,6 +336,7 @@ test("a changed sale waits until the server can be asked what became of its save
   await meet("app/isStored", (route) => route.abort());
   await reopen(link);
   await tap("重新加载");
+  await answer("继续修改");
   await line(name).getByText("×6").waitFor();
 });
 

@@ -3,6 +3,7 @@ import { isRef, nextTick, onBeforeMount } from "vue";
 import type { Address } from "@/config/pages";
 import { fromLink, onUnload, stack, toLink, useScreen, type Entry } from "@/platform/screens";
 import { readValue, removeValue, storedKeys, writeValue } from "@/platform/storage";
+import { _cfm } from "./feedback";
 import { getStorageSync } from "./storage";
 
 const PREFIX = "draft:";
@@ -24,6 +25,8 @@ type Holds = (name: string) => boolean;
 interface Kept {
   at: number;
   id: string;
+  /** The screen on which it was entered: after a reload on the spot it is still the same one. */
+  place: number;
   of?: string;
   openedFor?: string;
   /** Else it was kept only for the screens above it, or for the way back from them. */
@@ -100,7 +103,7 @@ function storeAll() {
     const { key, id, of, openedFor } = draft;
     if (isEntered || screen !== stack.top()) {
       const isRefused = screen.isRefused.value;
-      write(key, { id, of, openedFor, isEntered, isRefused, values: valuesOf(draft) });
+      write(key, { id, place: screen.id, of, openedFor, isEntered, isRefused, values: valuesOf(draft) });
     } else removeValue(key);
   }
   removeOld();
@@ -166,7 +169,8 @@ function draftHere(): Draft {
   };
   drafts.set(screen, draft);
   onUnload(() => {
-    if (!draft.isDone) removeValue(key);
+    // What the user has not been shown again, he has not given up.
+    if (!draft.isDone && draft.found) removeValue(key);
     drafts.delete(screen);
   });
   return draft;
@@ -198,16 +202,23 @@ export function keepPart<T extends object>(name: string, state: T, extent: Exten
 }
 
 /** What an interrupted form had held, where this screen goes on with it. */
-function findInterrupted({ key, of, openedFor }: Draft, { isRestored }: Entry): Kept | undefined {
+function findInterrupted({ key, of, openedFor }: Draft, { id }: Entry): Kept | undefined {
   const kept = read(key);
   const isSame = kept?.isEntered && kept.of === of && kept.openedFor === openedFor;
-  return isRestored || isSame ? kept : undefined;
+  return kept?.place === id || isSame ? kept : undefined;
 }
 
-/** The parts of an interrupted form that has not been taken up yet, by their names. */
-export function interruptedParts(screen: Entry): Values | undefined {
+/** An interrupted form that has not been taken up yet. */
+function waitingFor(screen: Entry): Kept | undefined {
   const draft = drafts.get(screen);
-  return draft && !draft.found ? findInterrupted(draft, screen)?.values : undefined;
+  return draft && !draft.found ? findInterrupted(draft, screen) : undefined;
+}
+/** Its parts, by their names. */
+export const interruptedParts = (screen: Entry): Values | undefined => waitingFor(screen)?.values;
+/** It was interrupted on an earlier visit, not by a reload on the spot. */
+export function isFromEarlierVisit(screen: Entry): boolean {
+  const kept = waitingFor(screen);
+  return !!kept && kept.place !== screen.id;
 }
 /** The interrupted form is over: this screen starts without it. */
 export function dropInterrupted(screen: Entry) {
@@ -246,6 +257,16 @@ export function resumeDraft(screen: Entry, holds?: Holds): Promise<void> | undef
 }
 
 /**
+ * The same for what is stored already: on a later visit, changes that were never saved would pass for it. So the user is
+ * asked first. Only 放弃修改 drops them; Back does not.
+ */
+export async function resumeStored(screen: Entry): Promise<void> {
+  const texts = { confirmText: "放弃修改", cancelText: "继续修改" };
+  if (isFromEarlierVisit(screen) && (await _cfm("上次修改的内容还未保存", texts))) dropInterrupted(screen);
+  await resumeDraft(screen);
+}
+
+/**
  * Keeps what is entered on a screen that has nothing to load: it stands there before the screen is drawn. A screen above
  * a form names what it was opened for, as it stands in the form: what was begun comes back for that alone. Which line,
  * goods or customer that is, its address tells.
@@ -258,6 +279,13 @@ export function keepForm(parts: Record<string, object>, openedFor?: unknown) {
     const draft = drafts.get(screen)!;
     if (!draft.found) forget(draft, takeUp(draft, screen) ?? []);
   });
+}
+
+/** Keeps changes to settings that the phone knows already. */
+export function keepSettings(parts: Record<string, object>) {
+  const screen = useScreen();
+  for (const [name, state] of Object.entries(parts)) keepPart(name, state);
+  onBeforeMount(() => void resumeStored(screen));
 }
 
 /** Something was entered that only a save keeps. */

@@ -1,5 +1,5 @@
 import { stack, type Entry } from "@/platform/screens";
-import { dropInterrupted, interruptedParts } from "./drafts";
+import { dropInterrupted, interruptedParts, isFromEarlierVisit } from "./drafts";
 import { _alert } from "./feedback";
 import type { useSave } from "./formSubmit";
 import { getInfo } from "./request";
@@ -31,7 +31,7 @@ async function settle(screen: Entry, save: KeptSave): Promise<boolean> {
  * asks then, too: the server no longer has what it stood on. undefined when there is nothing to ask.
  */
 export function settleLostSave(screen: Entry, changesItsSource = false): Promise<boolean> | undefined {
-  if (screen.isRestored && !changesItsSource) return undefined;
+  if (!isFromEarlierVisit(screen) && !changesItsSource) return undefined;
   const save = interruptedParts(screen)?.save as KeptSave | undefined;
   return save?.isUnanswered ? settle(screen, save) : undefined;
 }

@@ -3,7 +3,7 @@ import { onBeforeMount, proxyRefs, reactive, ref } from "vue";
 import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useQuery, useScreen } from "@/platform/screens";
 import type { Waiting } from "@/trait/asked";
-import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
+import { endDraft, keepPart, renewDraft, resumeDraft, resumeStored } from "@/trait/drafts";
 import { subWithVal, useRefused, useSave } from "@/trait/formSubmit";
 import { leaveWord, tellBelow } from "@/trait/handBacks";
 import { toTopEst } from "@/trait/layout";
@@ -96,7 +96,8 @@ export function useRecordEditor<Module extends EditedModule>(
       Object.assign(form, chosen.form);
       Object.assign(shown, chosen.shown, taken?.shown);
     }
-    const resuming = resumeDraft(screen);
+    // A copy is a new record.
+    const resuming = form.id ? resumeStored(screen) : resumeDraft(screen);
     if (resuming) await resuming;
     state.value = "ready";
     takeHandBacks();

@@ -3,7 +3,7 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { navigationDelayCfg } from "@/config/routes";
 import { onceHere, onShow, stack, useScreen, whileHere } from "@/platform/screens";
 import { isRootOk, type Root } from "@/trait/auth";
-import { endDraft, keepPart, renewDraft, resumeDraft } from "@/trait/drafts";
+import { endDraft, keepPart, renewDraft, resumeStored } from "@/trait/drafts";
 import type { Waiting } from "@/trait/asked";
 import { _err, _errRoot, _suc } from "@/trait/feedback";
 import { useSave } from "@/trait/formSubmit";
@@ -58,7 +58,7 @@ export function useWhole<Loaded>({ root, ask, take, parts, onHandBack }: WholeOp
       return;
     }
     take(loaded.info);
-    await resumeDraft(screen);
+    await resumeStored(screen);
     state.value = "ready";
     takeHandBacks();
   }

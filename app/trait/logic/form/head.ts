@@ -6,7 +6,7 @@ import { cfgUiFeedback } from "@/config/feedback";
 import { onShow, onUnload, onWake, stack, useQuery, useScreen } from "@/platform/screens";
 import type { Waiting } from "../../asked";
 import { getDateTime, type DateFormatCode } from "../../dateTime";
-import { interruptedParts, isDraftChanged, keepPart, resumeDraft } from "../../drafts";
+import { interruptedParts, isDraftChanged, keepPart, resumeDraft, resumeStored } from "../../drafts";
 import { _alert, _err } from "../../feedback";
 import { useSave } from "../../formSubmit";
 import { takeBack, type PickedRecord } from "../../handBacks";
@@ -202,7 +202,7 @@ export function useBillHead<Kind extends BillKind>(kind: Kind, own: HeadOptions<
       return resumeDraft(screen, (name) => headParts.has(name));
     }
 
-    return resumeDraft(screen);
+    return isStored(source) ? resumeStored(screen) : resumeDraft(screen);
   }
 
   /** The reply to the latest question counts; undefined for an earlier one, and when there is none. */
