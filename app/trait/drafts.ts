@@ -281,13 +281,6 @@ export function keepForm(parts: Record<string, object>, openedFor?: unknown) {
   });
 }
 
-/** Keeps changes to settings that the phone knows already. */
-export function keepSettings(parts: Record<string, object>) {
-  const screen = useScreen();
-  for (const [name, state] of Object.entries(parts)) keepPart(name, state);
-  onBeforeMount(() => void resumeStored(screen));
-}
-
 /** Something was entered that only a save keeps. */
 export function isDraftChanged(screen: Entry): boolean {
   const draft = drafts.get(screen);
