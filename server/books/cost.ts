@@ -89,25 +89,20 @@ interface Leaving {
   amount: number;
 }
 
-/** What goods would take along if they left now, one after the other; undefined where nobody knows. */
-export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefined)[] {
+/**
+ * What goods take along that leave one after the other with the bill at that place, or now; undefined where nobody knows.
+ * What this bill has moved already, and what later ones have, does not count.
+ */
+export function costsAt(db: Db, leaving: readonly Leaving[], place: number | null): (number | undefined)[] {
+  const at = place ?? Number.MAX_SAFE_INTEGER; // after all bills
   const stores = new Map<string, Held>();
   const round = toCoins(readSettings(db));
   return leaving.map(({ goods, attr, warehouse, amount }) => {
     const key = [goods, attr, warehouse].join();
-    const held =
-      stores.get(key) ??
-      db.get<Held>(
-        `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost FROM stock
-         WHERE goods = ? AND attr = ? AND warehouse = ?`,
-        goods,
-        attr,
-        warehouse,
-      )!;
+    const held = stores.get(key) ?? heldBefore(db, goods, attr, warehouse, at);
     stores.set(key, held);
     const isInStock = held.amount > 0;
-    const now = Number.MAX_SAFE_INTEGER; // a place after all bills
-    const lastCost = () => new LastCosts(db, goods, attr, now).costAt(warehouse, now);
+    const lastCost = () => new LastCosts(db, goods, attr, at).costAt(warehouse, at);
     const cost = costOut(held, amount, round, lastCost);
     held.amount -= amount;
     held.cost -= cost;
@@ -115,6 +110,21 @@ export function costsNow(db: Db, leaving: readonly Leaving[]): (number | undefin
     return isInStock || cost ? cost : undefined;
   });
 }
+
+/** What lay in a warehouse before the bill at that place: the present stock less all that has moved since. */
+const heldBefore = (db: Db, goods: number, attr: string, warehouse: number, place: number) =>
+  db.get<Held>(
+    `SELECT ifnull(sum(amount), 0) AS amount, ifnull(sum(cost), 0) AS cost FROM (
+       SELECT warehouse, amount, cost FROM stock WHERE goods = ? AND attr = ?
+       UNION ALL SELECT warehouse, -amount, -cost FROM book_stock WHERE goods = ? AND attr = ? AND place >= ?
+     ) WHERE warehouse = ?`,
+    goods,
+    attr,
+    goods,
+    attr,
+    place,
+    warehouse,
+  )!;
 
 interface Entering {
   goods: number;
