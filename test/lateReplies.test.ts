@@ -56,7 +56,9 @@ test.each(kinds)(
       await scan(shop.db.get<{ code: string }>("SELECT code FROM goods WHERE id = ?", other)!.code);
       await top().locator(".counted-line", { hasText: "盖碗" }).waitFor();
     } else {
-      const tab1 = JSON.stringify([{ ...lines[0], attr: -1, unit: trade.unit, warehouse: trade.warehouse, total: 5 }]);
+      // Its price was typed: a cost that changed with what is scanned would have to be looked at first.
+      const made = { ...lines[0], price: 6, total: 6 };
+      const tab1 = JSON.stringify([{ ...made, attr: -1, unit: trade.unit, warehouse: trade.warehouse }]);
       const { id, reply } = await trade.post(kind, lines, { towarehouse: trade.add("warehouse"), tab1 });
       expect(reply).toMatchObject({ state: "success" });
       await open(`/${pkg}/${kind}/${kind}?id=${id}`);

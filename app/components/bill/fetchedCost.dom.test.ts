@@ -1,11 +1,15 @@
 import type { BillLine } from "@contract/bills";
+import type { RightCode } from "@contract/rights";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { nextTick } from "vue";
 import { trader } from "../../../test/bills";
 import { drawBill } from "../../../test/drawnBill";
 import { signIn } from "../../../test/headless";
 import { startServer } from "../../../test/server";
 import type { Cart } from "../../trait/logic/form";
 import { lineFigures } from "../../trait/logic/goods";
+import { allAnswered } from "../../trait/openQuestions";
+import { setStorageSync } from "../../trait/storage";
 
 let server: Awaited<ReturnType<typeof startServer>>;
 beforeAll(async () => {
@@ -43,7 +47,7 @@ async function assemble({ nums, price, total } = { nums: 20, price: 8, total: 16
   pullCost();
   await vi.waitFor(() => expect(to.total).toBe(total));
   const stored = () => server.db.get("SELECT amount, cost FROM stock WHERE goods = ?", whole);
-  return { ...drawn, from, to, stored };
+  return { ...drawn, from, to, stored, shop, part };
 }
 const setNums = (code: string, line: BillLine, nums: number) => lineFigures(code, "cart").setNums(line, nums);
 
@@ -77,4 +81,61 @@ test("a price that was typed after the cost had come stays", async () => {
 test("weighed parts are shown at the price that they were bought at, though their amount was cut", async () => {
   const { view } = await assemble({ nums: 7.3, price: 5.35, total: 39.05 });
   expect(view.find(".cart-price").text()).toContain("5.35");
+});
+
+interface Reopened {
+  what: string;
+  isDraft?: true;
+  isReversed?: true;
+  /** Typed for one of the three new pieces. */
+  price?: number;
+  isPriceHidden?: true;
+  used?: number;
+  made?: number;
+  /** What leaves the stock, and what comes in. */
+  costs: [string, string];
+}
+
+async function signInAssembler() {
+  const codes: RightCode[] = ["packdis_form", "packdis_edit", "packdis_auditing", "purchase_price"];
+  const { user } = await server.hire(codes);
+  await signIn(server, user);
+  const rights = codes.map((name) => ({ name }));
+  setStorageSync("rootList", rights);
+}
+
+/** Three of six parts that were bought for 47.97 become three pieces; more parts come at 20 each before it is opened. */
+test.each<Reopened>([
+  { what: "more is used up", used: 6, costs: ["47.97", "47.97"] },
+  { what: "more is made", made: 4, costs: ["23.99", "23.99"] },
+  { what: "more is used up for a typed price", price: 10, used: 6, costs: ["47.97", "30"] },
+  { what: "more is used up by one who sees no prices", isPriceHidden: true, used: 6, costs: ["47.97", "47.97"] },
+  { what: "nothing is changed", costs: ["23.99", "23.99"] },
+  { what: "more is used up after it was reversed", isReversed: true, used: 6, costs: ["47.97", "47.97"] },
+  { what: "more is used up in a draft", isDraft: true, used: 6, costs: ["92.99", "92.99"] },
+  { what: "nothing is changed in a draft", isDraft: true, costs: ["46.49", "23.99"] },
+])("a stored assembly is opened and saved, and $what", async (row) => {
+  const { from, to, save, shop, part } = await assemble({ nums: 6, price: 7.995, total: 47.97 });
+  setNums("xs", from, 3);
+  setNums("jh", to, 3);
+  await vi.waitFor(() => expect(to.total).toBe(23.99));
+  if (row.price) lineFigures("jh", "cart").setAgreedPrice(to, row.price);
+  server.saveSettings({ auto_auditing: row.isDraft ? "0" : "1" });
+  const number = await save();
+  server.saveSettings({ auto_auditing: "1" });
+  await shop.post("purchase", [{ goods: part, nums: 10, price: 20 }]);
+  const { id } = server.db.get<{ id: number }>("SELECT id FROM bill WHERE kind = 'packdis' AND number = ?", number)!;
+
+  if (row.isReversed) await shop.audit("packdis", id, "f");
+  if (row.isPriceHidden) await signInAssembler();
+  const opened = await drawBill("packdis", { id: String(id) });
+  const { made } = opened.view.vm as unknown as { made: { cart: Cart } };
+  if (row.used) setNums("xs", opened.bill.chooseGoodsList[0]!, row.used);
+  if (row.made) setNums("jh", made.cart.chooseGoodsList[0]!, row.made);
+  await nextTick();
+  await allAnswered(opened.bill.screen);
+  await opened.save();
+  if (row.isPriceHidden) await signIn(server);
+  const costs = server.db.all("SELECT decimal(abs(cost)) AS cost FROM book_stock WHERE bill = ? ORDER BY line", id);
+  expect(costs.map(({ cost }) => cost)).toEqual(row.costs);
 });

@@ -18,13 +18,13 @@ import {
   useScanCart,
   type Cart,
 } from "@/trait";
-import { fillCosts, followCosts, hasNoPrice, hasShare, takeCosts } from "./cost";
+import { fillCosts, findShares, followCosts, hasShare, lacksCost, takeCosts } from "./cost";
 
 /** What the cost of goods depends on. */
 const contentOf = ({ chooseGoodsList }: Cart) =>
   chooseGoodsList.map((line) => {
     const { goods, attr, batch, serial, warehouse, unit, nums } = line;
-    return [goods, attr, batch, serial, warehouse, unit, nums];
+    return [goods, attr, batch, serial, warehouse, unit, Number(nums)];
   });
 
 /** A bill whose goods become others: it has a second cart for what is made. */
@@ -32,7 +32,7 @@ export function useAssembly() {
   const fields = useFieldsCfg("packdis");
   void fields.loadFieldsCfg();
   const result = reactive(newCart("jh", "2"));
-  const bill = useBill("packdis", { made: result });
+  const bill = useBill("packdis", { made: result, onLoaded: takeShares });
   bill.moreShow = false;
 
   function entryOf(cart: Cart, saleType = "") {
@@ -66,7 +66,7 @@ export function useAssembly() {
     const now = packed();
     if (typeof now === "string") return now;
     if (!(await followCost())) return "";
-    if (!result.chooseGoodsList.some(hasNoPrice)) return packed();
+    if (!lacksCost(result.chooseGoodsList)) return packed();
     return (await bringCost(fillCosts)) ? packed() : "";
   }
 
@@ -92,8 +92,12 @@ export function useAssembly() {
     return tabOf(bill).fault;
   }
   const content = () => JSON.stringify([contentOf(bill), contentOf(result)]);
-  /** What the cost was fetched for. */
+  /** What the cost was fetched for, now or before the bill was stored. */
   const costed = keepPart("costed", ref(""));
+  function takeShares() {
+    findShares(bill.chooseGoodsList, result.chooseGoodsList);
+    costed.value = content();
+  }
 
   /** Asks anew when the lines have changed under way; false when no cost has come. */
   async function bringCost(take: typeof takeCosts, loading = "处理中..."): Promise<boolean> {

@@ -1,9 +1,9 @@
 import type { BillLine } from "@contract/bills";
 import type { CostRow } from "@contract/replies/loadedBills";
 import { beforeEach, expect, test } from "vitest";
-import { markPreset, setStorageSync } from "@/trait";
+import { markPreset, setStorageSync, takeLoaded } from "@/trait";
 import { lineFigures } from "@/trait/logic/goods";
-import { fillCosts, followCosts, takeCosts } from "./cost";
+import { fillCosts, findShares, followCosts, lacksCost, takeCosts } from "./cost";
 
 beforeEach(() => void setStorageSync("sysCfg", {}));
 
@@ -101,4 +101,23 @@ test("new goods that had a price when the others got theirs keep it", () => {
   fillCosts([], made, { tab: [], total: "100" });
   followCosts([], made, { tab: [], total: "200" });
   expect(made.map(({ total }) => total)).toEqual([30, 170]);
+});
+
+test.each<[string, { used: number; made: number[]; lacks: boolean; totals: number[] }]>([
+  ["by what they are worth", { used: 40, made: [30, 10], lacks: false, totals: [60, 20] }],
+  ["though no price makes it up", { used: 10, made: [6.67, 3.33], lacks: false, totals: [53.36, 26.64] }],
+  ["though one was left with nothing", { used: 0.01, made: [0.01, 0], lacks: false, totals: [80, 0] }],
+  ["not where somebody has typed a price", { used: 40, made: [30, 11], lacks: false, totals: [30, 11] }],
+  ["all of it where nobody knew one", { used: 0, made: [0, 0], lacks: true, totals: [40, 40] }],
+])("stored goods share a new cost %s", (_, { used, made, lacks, totals }) => {
+  const load = (total: number) => {
+    const price = Math.floor((total / 3) * 10_000) / 10_000;
+    return line({ nums: 3, price, discount: 100, discountprice: price, total });
+  };
+  const lines = takeLoaded(made.map(load));
+  findShares([load(used)], lines);
+  expect(lines.map(({ total }) => total)).toEqual(made);
+  expect(lacksCost(lines)).toBe(lacks);
+  followCosts([], lines, { tab: [], total: "80" });
+  expect(lines.map(({ total }) => total)).toEqual(totals);
 });

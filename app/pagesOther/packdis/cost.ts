@@ -4,7 +4,7 @@ import { exact, round, type Numeric } from "@contract/decimal";
 import type { CostRow, Costs } from "@contract/replies/loadedBills";
 import { spread, sumOf } from "@contract/spread";
 import { placesOf } from "@contract/sysCfg";
-import { accDiv, accMul, calcTax, getSysField, isPreset, isZero, markPreset } from "@/trait";
+import { accDiv, accMul, calcTax, getSysField, isFilledIn, isPreset, isZero, markPreset, sumLines } from "@/trait";
 
 const keyOf = ({ warehouse, goods, attr, batch, unit }: Omit<CostRow, "isGetCost" | "cost">) =>
   [warehouse, goods, attr, batch, unit].join();
@@ -21,15 +21,26 @@ function setCost(code: string, line: BillLine, price: Numeric, total: Numeric) {
   if (tax !== true) Object.assign(line, tax);
 }
 
-/** The line has a share in a cost, and nobody has typed another price since. */
-export const hasShare = (line: BillLine) => isPreset(line) && line.preset!.worth !== undefined;
+/** The line has a share in a cost, and nobody has typed another price since. It may be one that no price makes up. */
+export const hasShare = (line: BillLine) => line.preset?.worth !== undefined && isFilledIn(line);
+
+function markShare(line: BillLine, worth: string | number) {
+  markPreset(line, "");
+  line.preset!.worth = worth;
+}
 
 function setShare(line: BillLine, share: string) {
   // Shares are cut to cents: to share by them once more would lose what goods are worth beside each other.
-  const worth = hasShare(line) ? line.preset!.worth : line.discountprice;
+  const worth = hasShare(line) ? line.preset!.worth! : line.discountprice;
   setCost("jh", line, accDiv(share, line.nums), Number(share));
-  markPreset(line, "");
-  line.preset!.worth = worth;
+  markShare(line, worth);
+}
+
+/** Stored goods that are worth just what was used for them share its cost; else somebody has typed a price. */
+export function findShares(used: readonly BillLine[], made: readonly BillLine[]) {
+  const { totalPrice } = sumLines("", made);
+  if (!totalPrice || totalPrice !== sumLines("", used).totalPrice) return;
+  for (const line of made) markShare(line, accDiv(line.total, line.nums));
 }
 
 /** A price that does not end must not leave a line a hair under its whole cents. */
@@ -50,7 +61,13 @@ export function takeCosts(used: readonly BillLine[], made: readonly BillLine[], 
   for (const [at, line] of made.entries()) setShare(line, shares[at]!);
 }
 
-export const hasNoPrice = ({ price }: BillLine) => isZero(price);
+const hasNoPrice = ({ price }: BillLine) => isZero(price);
+
+/** A share in a cost may come to nothing, unless all do. */
+export function lacksCost(made: readonly BillLine[]): boolean {
+  const isWorthNothing = isZero(sumLines("", made).totalPrice);
+  return made.some((line) => hasNoPrice(line) && (isWorthNothing || !hasShare(line)));
+}
 
 /** These new goods share what the others leave of the cost. */
 function takeRest(used: readonly BillLine[], made: readonly BillLine[], sharing: BillLine[], { tab, total }: Costs) {
@@ -68,6 +85,6 @@ export const fillCosts: typeof takeCosts = (used, made, costs) => {
 
 /** The cost was shared before, and is another now: only a price that somebody has typed stays. */
 export const followCosts: typeof takeCosts = (used, made, costs) => {
-  const sharing = made.filter((line) => hasNoPrice(line) || isPreset(line));
+  const sharing = made.filter((line) => hasNoPrice(line) || isPreset(line) || hasShare(line));
   takeRest(used, made, sharing, costs);
 };
