@@ -107,6 +107,15 @@ export async function scan(code: string, list?: number) {
   await settled();
 }
 
+/** Picks goods from the list, and sets them up in their drawer. */
+export async function chooseGoods(name: string, setUp: () => Promise<unknown>) {
+  await tap("选择商品");
+  await tapOn((await seen(".goods-row", name)).find(".van-button"));
+  await setUp();
+  await tap("完成");
+  await tap("下一步");
+}
+
 /** Opens a line of goods, and confirms what is changed there. */
 export async function edit(name: string, change: () => Promise<unknown>) {
   await tapOn((await seen(".cart-line", name)).find(".cart-text"));

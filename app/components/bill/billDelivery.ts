@@ -33,32 +33,32 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
       isOn: false,
       /** The address goes to the customer's record, too. */
       isSynced: false,
-      /** Whose address it is; null before anybody was picked. */
-      customer: null as Value | null,
-      /** The fields that were typed before: these stay, whoever is picked. */
-      typedFirst: [] as string[],
+      /** Who was picked last. */
+      customer: "" as Value,
+      /** What he has brought. A field that is not named here was typed before anybody was picked, and stays. */
+      brought: {} as Fields,
     }),
   );
-  /** The address of the customer before goes with him, also where it was put right. */
+  /** The address of the customer before goes with him, also where it was put right; the same one brings his anew. */
   function leaveFormer() {
     const { formData } = form().bill;
     const { customer = "" } = formData;
-    if (state.customer === null) {
-      state.typedFirst = addressFields.filter((field) => formData[field]);
-    } else if (String(state.customer) !== String(customer)) {
-      for (const field of addressFields) if (!state.typedFirst.includes(field)) formData[field] = "";
+    const isSame = String(state.customer) === String(customer);
+    for (const field of addressFields) {
+      const isHis = field in state.brought && !(isSame && formData[field] !== state.brought[field]);
+      if (isHis) formData[field] = "";
+      if (!formData[field]) state.brought[field] = "";
     }
     state.customer = customer;
   }
   /** Fills what is empty, or still as in `replaced`. */
   function deliverTo({ contacts = "", tel = "", add = "" }: BroughtAlong, replaced: Fields = {}) {
     const { formData } = form().bill;
-    state.customer = formData.customer ?? "";
     const address = { deliveryname: contacts, deliverymobile: tel, deliveryaddress: add };
     for (const [field, value] of Object.entries(address)) {
       if (formData[field] && formData[field] !== replaced[field]) continue;
       formData[field] = value;
-      state.typedFirst = state.typedFirst.filter((typed) => typed !== field);
+      state.brought[field] = value;
     }
   }
   return {
@@ -79,8 +79,9 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
-      Object.assign(state, { customer: header.customerinfo?.id ?? null, typedFirst: [] });
-      for (const field of fields) form().bill.formData[field] = header[field] ?? "";
+      state.customer = header.customerinfo?.id ?? "";
+      state.brought = Object.fromEntries(fields.map((field) => [field, header[field] ?? ""]));
+      Object.assign(form().bill.formData, state.brought);
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {

@@ -45,9 +45,12 @@ const words = {
   },
 } as const;
 
-/** Every message names amounts, which are not for everybody. */
+/** A message that names amounts is not for everybody. */
+export const seenAmount = (billModuleCode: string, message: string | undefined) =>
+  isHideLinePrice(billModuleCode) ? undefined : message;
 export function tellAmount(billModuleCode: string, message: string | undefined) {
-  if (message && !isHideLinePrice(billModuleCode)) _err(message);
+  const seen = seenAmount(billModuleCode, message);
+  if (seen) _err(seen);
 }
 
 /** What is due for a bill and what is paid of it now, in step with its lines. */
@@ -70,7 +73,7 @@ export function useBillMoney(kind: BillKind) {
     expenses,
     tell,
     followLines: (total: number, added?: number) => tell(setSums(given, total, added)),
-    followPrices: (total: number, added?: number) => setPrices(given, total, added),
+    followPrices: (total: number, added?: number) => seenAmount(billModuleCode, setPrices(given, total, added)),
     load(reply: GoodsBill, made?: Conversion) {
       const { class: header } = reply;
       loadMoney(given, reply, !!made);

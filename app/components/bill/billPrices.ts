@@ -24,7 +24,7 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
   /** Deals whose prices are on their way: a save waits for that answer, and asks for no second one. */
   const coming = new Set<string>();
 
-  /** false when there is no answer, or when amounts are others now: nobody has seen those yet. */
+  /** false when there is no answer, or when amounts are others now: those have to be seen before they are saved. */
   async function price(asked: string): Promise<boolean> {
     const lines = ofOtherDeals().map((line) => ({
       uuid: line.uuid,
@@ -54,10 +54,11 @@ export function useBillPrices(bill: Bill, saleType: () => string) {
     }
     await nextTick(); // the bill's sums follow
     isTaking = false;
-    if (!isChanged || isHideLinePrice(code)) return true;
-    const message = "商品价格已更新，请核对金额";
-    _err(cut ? `${message}\n${cut}` : message);
-    return false;
+    const messages = [];
+    if (isChanged && !isHideLinePrice(code)) messages.push("商品价格已更新，请核对金额");
+    if (cut) messages.push(cut);
+    if (messages.length) _err(messages.join("\n"));
+    return !messages.length;
   }
 
   /** Also after a question that had no answer. */

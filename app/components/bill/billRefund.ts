@@ -15,7 +15,7 @@ import {
   type Conversion,
 } from "@/trait/logic/form";
 import { decimalPrice } from "@/trait/logic/global";
-import { tellAmount } from "./billMoney";
+import { seenAmount, tellAmount } from "./billMoney";
 
 type Value = string | number;
 
@@ -96,8 +96,11 @@ export function useBillRefund(kind: BillKind) {
         refund.actual = typed;
         return;
       }
+      const isEmptied = sum.due === "";
       sum.due = typed;
       agreeDue(typed);
+      // Emptied and left, the field takes back what nobody has typed.
+      if (isEmptied && accSub(refund.actual, costOf(sum, sum.agreed)) === 0) sum.due = null;
     },
     /** The field is left: what is due is no longer typed digit by digit. */
     async leaveActual() {
@@ -123,7 +126,7 @@ export function useBillRefund(kind: BillKind) {
       if (isGiven(sum.due)) agreeDue(sum.due!);
       else setActual(costOf(sum, sum.agreed));
       followPoints();
-      return cutOf();
+      return seenAmount(billModuleCode, cutOf());
     },
     load(reply: GoodsBill, made?: Conversion) {
       const { actual, money, integral_val, agreed: paid } = reply.class;

@@ -259,6 +259,18 @@ test.each(["sale", "sor"] as const)(
   },
 );
 
+test("a customer who is picked again brings the address that he has now, and leaves one that was put right", async () => {
+  const { add } = trader(server.db, await server.login());
+  const customer = add("customer", { contacts: "王芳", tel: "138", add: "旧楼" });
+  const { bill, pick } = await drawBill("sale");
+  await pick({ customerChooseRet: customer });
+  bill.formData.deliverymobile = "139";
+  server.db.update("customer", customer, { add: "新楼" });
+  await pick({ customerChooseRet: customer });
+  expect(bill.formData).toMatchObject({ deliveryname: "王芳", deliverymobile: "139", deliveryaddress: "新楼" });
+  void stack.back();
+});
+
 test("a copied sale takes the salesman of another customer, and its own back with its own", async () => {
   const shop = trader(server.db, await server.login());
   const [former, his] = [shop.add("salesman"), shop.add("salesman")];

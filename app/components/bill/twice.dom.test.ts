@@ -256,6 +256,7 @@ const entries = {
   partner: (shop) => pickPartner(shop, shop),
   wrongPartner: (shop) => pickPartner(shop, shop.wrong),
   goods: enterGoods,
+  chosen: ({ cup }) => hand.chooseGoods(cup, () => hand.type("数量", "2")),
   /** What they cost by the list. */
   price: ({ cup }) => hand.edit(cup, () => hand.type("单价", "5")),
   lineDiscount: ({ cup }) => hand.edit(cup, () => hand.type("折扣率", "90")),
@@ -279,6 +280,14 @@ interface Orders {
 }
 
 const orders: Record<string, Orders> = {
+  "goods from the list": {
+    on: payable,
+    usual: ["partner", "chosen"],
+    others: [
+      ["chosen", "partner"],
+      ["chosen", "wrongPartner", "partner"],
+    ],
+  },
   "an agreed total": {
     on: ["sale", "reSale", "sor", "purchase", "rePurchase"],
     usual: ["partner", "goods", "total", "money"],

@@ -27,6 +27,15 @@ test("a number field empties for typing and takes its value back when it is left
   expect([heard("update:modelValue"), heard("change")]).toEqual([["8"], ["8"]]);
 });
 
+test("a value that comes while a number field waits for its first digit does not mix with it", async () => {
+  const { view, input } = show({ modelValue: 100, type: "digit" });
+  await input.trigger("focus");
+  await view.setProps({ modelValue: 104 });
+  expect([input.element.value, input.element.placeholder]).toEqual(["", "104"]);
+  await input.trigger("blur");
+  expect(input.element.value).toBe("104");
+});
+
 test("the sign key turns what is typed, and a sign without a number gives the old value back", async () => {
   const { view, input, heard } = show({ modelValue: 8, type: "digit", decimalFlag: "1" });
   const key = view.find(".sign-key");

@@ -12,7 +12,6 @@ import {
   isSnCfg,
   isZero,
   keepForm,
-  markTyped,
   moveLines,
   toWarehouseChoose,
   takeBack,
@@ -183,7 +182,6 @@ function attrDrawerParts(chooser: Chooser) {
     for (const entry of some) {
       entry.isPriceTyped = true;
       change(entry.line);
-      markTyped(entry.line, "price");
     }
   }
   function setTaxPrice(value: Amount) {
@@ -194,7 +192,7 @@ function attrDrawerParts(chooser: Chooser) {
     setNums: (of, nums) => figures.setNums(of, nums),
     setPrice(of, price) {
       const own = choices.value.find(({ line: { uuid } }) => uuid === of.uuid);
-      if (own) setPrices([own], (its) => figures.setStart(its, { price, discount: 100 }));
+      if (own) setPrices([own], (its) => figures.typeStart(its, { price, discount: 100 }));
     },
   });
 

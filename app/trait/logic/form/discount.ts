@@ -125,6 +125,9 @@ const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) ==
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
   const isLate = m.discountChangeFlag === "discount" && field !== "discount";
   if (isLate || isSame(typed, discountFields(m)[field])) return false;
+  const isEmptied = m.typed?.value === "";
   agree(m, { field, value: typed });
+  // Emptied and left, a field takes back what nobody has typed.
+  if (isEmptied && isSame(m.discount, costOf(m, m.agreed))) m.typed = null;
   return true;
 }

@@ -360,6 +360,32 @@ test.each<[string, (m: DueGiven) => unknown, [due: number, money: number, told?:
   }
 });
 
+test("a typed payment comes back after a wrong customer whose stored value left no room for it", () => {
+  for (const isAutoComplete of [true, false]) {
+    const m = sale(100, { isCz: true, autoBalance: true, isAutoComplete });
+    setMoney(m, 95);
+    setBalance(m, 30);
+    setPrices(m, 90);
+    expect(told(m)).toMatchObject({ dk: 30, money: 60 });
+    setBalance(m, 20);
+    setPrices(m, 104);
+    expect(told(m)).toMatchObject({ dk: 20, money: 84 });
+    setBalance(m, 0);
+    expect(told(m)).toMatchObject({ dk: 0, money: 95 });
+  }
+});
+
+test.each<[string, (m: DueGiven, typed: string) => unknown, string]>([
+  ["the discounted total", (m, typed) => setDiscount(m, "discount", typed), "100"],
+  ["the rate", (m, typed) => setDiscount(m, "discount_rate", typed), "100"],
+  ["the payment", (m, typed) => setMoney(m, typed), "100"],
+])("%s that is emptied and left has not been entered", (_, type, before) => {
+  const m = sale(100, { isAutoComplete: true });
+  for (const typed of ["9", "", before]) type(m, typed);
+  setPrices(m, 104);
+  expect(told(m)).toMatchObject({ actual: 104, money: 104 });
+});
+
 test("a typed payment beside a typed deduction stays when the sale is taken up again", () => {
   const m = sale(33.33, { isCz: true, isAutoComplete: true, autoBalance: true });
   setBalance(m, 50);

@@ -61,7 +61,7 @@ function correct(given: DueGiven, field: DueField | "partner") {
   given.correction = { field, before: { deposit, isDepositFree, dk, dkFor, money, moneyFor, isAllTaken } };
 }
 
-/** A field that is only touched reports what it shows. */
+/** A field that is only touched, or emptied and left, reports what it shows. */
 const isTouched = (typed: Amount, shown: Amount) => String(typed) === String(shown);
 
 export function setCost(given: DueGiven, cost: Amount) {
@@ -137,7 +137,8 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 export function setMoney(given: DueGiven, typed: Amount): Told {
   if (given.correction && isTouched(typed, workOut(given).money)) return undefined;
   given.correction = null;
-  given.money = typed;
+  const isTakenBack = given.money === "" && isTouched(typed, workOut({ ...given, money: null }).money);
+  given.money = isTakenBack ? null : typed;
   given.moneyFor = workOut(given).leftToPay;
   given.isAllTaken = false;
   return cutMoney(given);
@@ -147,6 +148,7 @@ const allOf = (given: DueGiven) => workOut({ ...given, money: null, isAutoComple
 
 /** Nothing while everything counts as paid by itself, else all that is left. */
 export function payNoneOrAll(given: DueGiven) {
+  given.correction = null;
   setMoney(given, given.isAutoComplete ? 0 : allOf(given));
   given.isAllTaken = !given.isAutoComplete;
 }
@@ -187,6 +189,8 @@ type StoredValue = Pick<DueGiven, "balanceOr" | "dk" | "dkSaved" | "isDkFree">;
 
 function takeBalance(given: DueGiven, now: StoredValue): Told {
   return keepEntered(given, () => {
+    // An amount that is being typed meanwhile has its own way back.
+    if (!given.correction || given.correction.field === "partner") correct(given, "partner");
     Object.assign(given, now);
     // What was typed of another balance does not come back.
     if (given.correction) given.correction.before.dk = null;

@@ -23,9 +23,12 @@ export function markPreset(line: LineCost, deal?: string) {
   line.preset = { deal, price: priceTold(line), discount: line.discount };
 }
 
-/** Somebody has entered it himself: that stays, also where it is what stood there already. */
+/**
+ * Somebody has entered it himself: that stays, also where it is what stood there already. A share in a cost is one as long
+ * as it is the same: else value would get lost.
+ */
 export function markTyped(line: LineCost, figure: "price" | "discount") {
-  if (line.preset) line.preset = { ...line.preset, [figure]: undefined };
+  if (line.preset && line.preset.worth === undefined) line.preset = { ...line.preset, [figure]: undefined };
 }
 
 /** Nobody has typed a price since. */

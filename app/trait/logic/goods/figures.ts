@@ -43,11 +43,11 @@ const places = {
 /** What one piece costs, as it was worked out or agreed. */
 export type UnitFigures = Pick<
   BillLine,
-  "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice" | "tax_given"
+  "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice" | "tax_given" | "preset"
 >;
 export const unitFigures = (line: BillLine): UnitFigures => {
-  const { price, discount, discountprice, tax_price, tax_discountprice, tax_given } = line;
-  return { price, discount, discountprice, tax_price, tax_discountprice, tax_given };
+  const { price, discount, discountprice, tax_price, tax_discountprice, tax_given, preset } = line;
+  return { price, discount, discountprice, tax_price, tax_discountprice, tax_given, preset };
 };
 
 /** A value that is typed once more must not round what was agreed. */
@@ -121,6 +121,12 @@ export function lineFigures(code: string, place: keyof typeof places) {
     line.discountprice = discountprice;
     setTotal(line);
     taxAnew(line);
+  }
+
+  /** Price and discount as somebody has typed them. */
+  function typeStart(line: BillLine, start: StartPrice) {
+    markTyped(line, "price");
+    setStart(line, start);
   }
 
   /** What one piece costs in a draft of the line. */
@@ -243,6 +249,7 @@ export function lineFigures(code: string, place: keyof typeof places) {
     setDiscount,
     setDiscountprice,
     setStart,
+    typeStart,
     setPresetAtRate,
     agreedPrice,
     setAgreedPrice,

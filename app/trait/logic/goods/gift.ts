@@ -1,4 +1,5 @@
 import type { BillLine } from "@contract/bills";
+import { accSub } from "../../accCalc";
 import { hasPresetDiscount, markPreset, markTyped } from "../form/preset";
 import { costOf, isGift } from "./cost";
 import type { LineFigures } from "./figures";
@@ -25,8 +26,9 @@ function changeCost(line: BillLine, change: (paid: BillLine) => void) {
 export function takePreset(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
   changeCost(line, (paid) => {
     const given = start.discount ?? 100;
-    // What was agreed on a stored line gives way to a discount that comes with the price.
-    const isTyped = paid.preset ? !hasPresetDiscount(paid) : start.discount === undefined;
+    // What was agreed on a stored line gives way to a discount that comes with the price. A new line has none yet.
+    const isAgreed = start.discount === undefined && accSub(paid.discount, 100) !== 0;
+    const isTyped = paid.preset ? !hasPresetDiscount(paid) : isAgreed;
     figures.setPresetAtRate(paid, { ...start, discount: isTyped ? paid.discount : given });
     paid.whole = undefined;
     markPreset(paid, deal);
