@@ -92,8 +92,6 @@ export function useBillMoney(kind: BillKind) {
     typeDiscount: (field: DiscountField, typed: Value) => setDiscount(given, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeLimited(field: keyof typeof limited, value: Value) {
-      // A field that is only touched reports what it shows: nobody has typed that.
-      if (String(value) === String(figures.value[field])) return;
       typing.value = { [field]: value };
       await nextTick();
       typing.value = {};

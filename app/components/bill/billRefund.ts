@@ -91,14 +91,11 @@ export function useBillRefund(kind: BillKind) {
     refund,
     integral,
     typeActual(typed: Value) {
-      // A field that is only touched reports its old amount, which stays.
-      if (accSub(typed, refund.actual) === 0) {
-        refund.actual = typed;
-        return;
-      }
       const isEmptied = sum.due === "";
       sum.due = typed;
-      agreeDue(typed);
+      // Typed once more, it must not round what was agreed.
+      if (accSub(typed, refund.actual) === 0) refund.actual = typed;
+      else agreeDue(typed);
       // Emptied and left, the field takes back what nobody has typed.
       if (isEmptied && accSub(refund.actual, costOf(sum, sum.agreed)) === 0) sum.due = null;
     },
@@ -108,7 +105,8 @@ export function useBillRefund(kind: BillKind) {
       tellCut();
     },
     typeMoney(typed: Value) {
-      if (String(typed) === String(refund.money)) return; // only touched
+      // What has fallen comes back with the due, also when it is typed once more.
+      if (isTyped() && String(typed) === String(refund.money)) return;
       refund.money = typed;
       sum.money = typed;
     },

@@ -184,6 +184,21 @@ test("a sale whose prices could not be had is not saved at the old ones", async 
   void stack.back();
 });
 
+test.each([
+  { entry: "", due: 123.5 },
+  { entry: "130", due: 130 },
+])("a total of 130 that is entered as '$entry' is $due for another customer", async ({ entry, due }) => {
+  const { regular, pick, view } = await scanFor130();
+  const { money } = view.vm as unknown as { money: BillMoney };
+  const row = view.findAll(".van-cell").find((cell) => cell.text().startsWith("折后金额"))!;
+  await row.find("input").trigger("focus");
+  if (entry) await row.find("input").setValue(entry);
+  await row.find("input").trigger("blur");
+  await pick({ customerChooseRet: regular });
+  expect(Number(money.figures.value.actual)).toBe(due);
+  void stack.back();
+});
+
 test("retail prices take the place of wholesale ones", async () => {
   const { regular, codes, warehouse, account } = await openShop("sale");
   const { bill, form, pick, sellRetail } = await drawBill("sale");

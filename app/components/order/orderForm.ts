@@ -41,7 +41,6 @@ export function useOrderMoney() {
     typeDiscount: (field: DiscountField, typed: Value) => void typeDiscount(given, field, typed),
     /** The field has to show what was typed once, else it would keep an amount that is cut to the one before. */
     async typeDeposit(deposit: Value) {
-      if (String(deposit) === String(given.deposit)) return; // only touched
       given.deposit = deposit;
       await nextTick();
       const message = setOrderDeposit(given, deposit);

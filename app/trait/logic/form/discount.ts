@@ -118,15 +118,20 @@ export function followPrices(m: Discounted, total: number, added = 0) {
   if (typed && typed.value !== "") agree(m, typed);
 }
 
-/** A field that is only touched reports its old value: that must not round an agreed amount. */
+/** What is typed once more must not round an agreed amount. */
 const isSame = (a: Amount, b: Amount) => a !== "" && b !== "" && accSub(a, b) === 0;
 
 /** The two other fields follow the typed one; true when the discounted total is another now. */
 export function typeDiscount(m: Discounted, field: DiscountField, typed: Amount): boolean {
   const isLate = m.discountChangeFlag === "discount" && field !== "discount";
-  if (isLate || isSame(typed, discountFields(m)[field])) return false;
+  if (isLate) return false;
+  const value = { field, value: typed };
+  if (isSame(typed, discountFields(m)[field])) {
+    m.typed = value;
+    return false;
+  }
   const isEmptied = m.typed?.value === "";
-  agree(m, { field, value: typed });
+  agree(m, value);
   // Emptied and left, a field takes back what nobody has typed.
   if (isEmptied && isSame(m.discount, costOf(m, m.agreed))) m.typed = null;
   return true;

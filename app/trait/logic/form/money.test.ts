@@ -375,6 +375,13 @@ test("a typed payment comes back after a wrong customer whose stored value left 
   }
 });
 
+test("an amount that is typed with one key stays, also where it is what stood there", () => {
+  const m = sale(8);
+  setDiscount(m, "discount", "8");
+  setPrices(m, 10);
+  expect(told(m)).toMatchObject({ actual: 8, discount_val: 2 });
+});
+
 test.each<[string, (m: DueGiven, typed: string) => unknown, string]>([
   ["the discounted total", (m, typed) => setDiscount(m, "discount", typed), "100"],
   ["the rate", (m, typed) => setDiscount(m, "discount_rate", typed), "100"],
