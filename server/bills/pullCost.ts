@@ -13,12 +13,6 @@ import { sumOf } from "./figures";
 import { goodsBillFacts, warehouseGrant } from "./kinds";
 import { readLines } from "./lines";
 
-/** The bill that these lines were loaded from. */
-function storedBill(call: Call, posted: TabRow[]) {
-  const id = idOf({ id: String(posted.find(({ classId }) => classId)?.classId ?? "") });
-  return id ? findBill(call, "packdis", { id }) : undefined;
-}
-
 /**
  * What the goods of an assembly cost as they lie in stock: each line by its own unit, and all that passes on. One that was
  * approved before keeps its place in the books: its goods cost what they did then.
@@ -27,7 +21,8 @@ export function pullCost(call: Call): { info: Costs } {
   const { db, user, fields } = call;
   const posted = jsonOf<TabRow[]>(fields, "tab", []);
   const facts = goodsBillFacts("packdis");
-  const stored = storedBill(call, posted);
+  const id = idOf(fields);
+  const stored = id ? findBill(call, "packdis", { id }) : undefined;
   const lines = readLines(db, facts, posted, { saved: stored && linesOf(db, stored.id) });
   for (const { warehouse } of lines) demandGrant(db, user, warehouseGrant(facts), warehouse!);
   const leaving = lines.map(({ base, ...line }) => ({ ...line, warehouse: line.warehouse!, amount: toUnits(base)! }));

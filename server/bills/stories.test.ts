@@ -293,7 +293,7 @@ test("what is assembled takes over exactly what its parts cost, tax or not", asy
   // Cups have become dearer: those that went into the boxes have not.
   await post("purchase", [{ goods: cup, nums: 5, price: 11 }]);
   const { chooseList } = (await owner("/packdis/getInfo", { id })).info as { chooseList: object[] };
-  const again = await owner("/packdis/pullCost", { tab: JSON.stringify(chooseList) });
+  const again = await owner("/packdis/pullCost", { id, tab: JSON.stringify(chooseList) });
   expect(again.info).toMatchObject({ tab: [{ cost: "8" }, { cost: "30" }, {}], total: "54" });
   expect((await owner("/packdis/getInfo", { id })).info).toMatchObject({
     class: { total: "111" },

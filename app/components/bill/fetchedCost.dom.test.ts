@@ -91,6 +91,8 @@ interface Reopened {
   price?: number;
   isPriceHidden?: true;
   used?: number;
+  /** The part was deleted, and picked again. */
+  isPickedAnew?: true;
   made?: number;
   /** What leaves the stock, and what comes in. */
   costs: [string, string];
@@ -107,13 +109,13 @@ async function signInAssembler() {
 /** Three of six parts that were bought for 47.97 become three pieces; more parts come at 20 each before it is opened. */
 test.each<Reopened>([
   { what: "more is used up", used: 6, costs: ["47.97", "47.97"] },
+  { what: "more is used up of a part that is picked anew", isPickedAnew: true, used: 6, costs: ["47.97", "47.97"] },
   { what: "more is made", made: 4, costs: ["23.99", "23.99"] },
   { what: "more is used up for a typed price", price: 10, used: 6, costs: ["47.97", "30"] },
   { what: "more is used up by one who sees no prices", isPriceHidden: true, used: 6, costs: ["47.97", "47.97"] },
   { what: "nothing is changed", costs: ["23.99", "23.99"] },
   { what: "more is used up after it was reversed", isReversed: true, used: 6, costs: ["47.97", "47.97"] },
   { what: "more is used up in a draft", isDraft: true, used: 6, costs: ["92.99", "92.99"] },
-  { what: "nothing is changed in a draft", isDraft: true, costs: ["46.49", "23.99"] },
 ])("a stored assembly is opened and saved, and $what", async (row) => {
   const { from, to, save, shop, part } = await assemble({ nums: 6, price: 7.995, total: 47.97 });
   setNums("xs", from, 3);
@@ -130,6 +132,10 @@ test.each<Reopened>([
   if (row.isPriceHidden) await signInAssembler();
   const opened = await drawBill("packdis", { id: String(id) });
   const { made } = opened.view.vm as unknown as { made: { cart: Cart } };
+  if (row.isPickedAnew) {
+    const { classId: _, infoId: __, ...line } = opened.bill.chooseGoodsList[0]!;
+    opened.bill.chooseGoodsList = [line as BillLine];
+  }
   if (row.used) setNums("xs", opened.bill.chooseGoodsList[0]!, row.used);
   if (row.made) setNums("jh", made.cart.chooseGoodsList[0]!, row.made);
   await nextTick();

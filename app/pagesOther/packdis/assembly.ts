@@ -108,7 +108,7 @@ export function useAssembly() {
     }
     const asked = content();
     const tab = JSON.stringify(tabOf(bill).rows);
-    const reply = await getInfo("/packdis/pullCost", { tab }, { loading });
+    const reply = await getInfo("/packdis/pullCost", { id: bill.formData.id, tab }, { loading });
     if (!reply || !canChange(bill)) return false;
     if (content() !== asked) return bringCost(take, loading);
     take(bill.chooseGoodsList, result.chooseGoodsList, reply.info);

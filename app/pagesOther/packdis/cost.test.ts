@@ -103,19 +103,20 @@ test("new goods that had a price when the others got theirs keep it", () => {
   expect(made.map(({ total }) => total)).toEqual([30, 170]);
 });
 
-test.each<[string, { used: number; made: number[]; lacks: boolean; totals: number[] }]>([
-  ["by what they are worth", { used: 40, made: [30, 10], lacks: false, totals: [60, 20] }],
-  ["though no price makes it up", { used: 10, made: [6.67, 3.33], lacks: false, totals: [53.36, 26.64] }],
-  ["though one was left with nothing", { used: 0.01, made: [0.01, 0], lacks: false, totals: [80, 0] }],
-  ["not where somebody has typed a price", { used: 40, made: [30, 11], lacks: false, totals: [30, 11] }],
-  ["all of it where nobody knew one", { used: 0, made: [0, 0], lacks: true, totals: [40, 40] }],
+test.each<[string, { used: number[]; made: number[]; lacks: boolean; totals: number[] }]>([
+  ["by what they are worth", { used: [40], made: [30, 10], lacks: false, totals: [60, 20] }],
+  ["though no price makes it up", { used: [10], made: [6.67, 3.33], lacks: false, totals: [53.36, 26.64] }],
+  ["though one was left with nothing", { used: [0.01], made: [0.01, 0], lacks: false, totals: [80, 0] }],
+  ["though its parts were cut", { used: [3.33, 6.66], made: [10], lacks: false, totals: [80] }],
+  ["not where somebody has typed a price", { used: [40], made: [30, 11], lacks: false, totals: [30, 11] }],
+  ["all of it where nobody knew one", { used: [0], made: [0, 0], lacks: true, totals: [40, 40] }],
 ])("stored goods share a new cost %s", (_, { used, made, lacks, totals }) => {
   const load = (total: number) => {
     const price = Math.floor((total / 3) * 10_000) / 10_000;
     return line({ nums: 3, price, discount: 100, discountprice: price, total });
   };
   const lines = takeLoaded(made.map(load));
-  findShares([load(used)], lines);
+  findShares(used.map(load), lines);
   expect(lines.map(({ total }) => total)).toEqual(made);
   expect(lacksCost(lines)).toBe(lacks);
   followCosts([], lines, { tab: [], total: "80" });

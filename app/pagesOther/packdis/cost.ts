@@ -4,7 +4,18 @@ import { exact, round, type Numeric } from "@contract/decimal";
 import type { CostRow, Costs } from "@contract/replies/loadedBills";
 import { spread, sumOf } from "@contract/spread";
 import { placesOf } from "@contract/sysCfg";
-import { accDiv, accMul, calcTax, getSysField, isFilledIn, isPreset, isZero, markPreset, sumLines } from "@/trait";
+import {
+  accDiv,
+  accMul,
+  accSub,
+  calcTax,
+  getSysField,
+  isFilledIn,
+  isPreset,
+  isZero,
+  markPreset,
+  sumLines,
+} from "@/trait";
 
 const keyOf = ({ warehouse, goods, attr, batch, unit }: Omit<CostRow, "isGetCost" | "cost">) =>
   [warehouse, goods, attr, batch, unit].join();
@@ -36,10 +47,15 @@ function setShare(line: BillLine, share: string) {
   markShare(line, worth);
 }
 
-/** Stored goods that are worth just what was used for them share its cost; else somebody has typed a price. */
+/**
+ * Stored goods that are worth just what was used for them share its cost; else somebody has typed a price. Each used line
+ * was cut to its places when it was stored.
+ */
 export function findShares(used: readonly BillLine[], made: readonly BillLine[]) {
-  const { totalPrice } = sumLines("", made);
-  if (!totalPrice || totalPrice !== sumLines("", used).totalPrice) return;
+  const worth = sumLines("", made).totalPrice;
+  const rest = accSub(worth, sumLines("", used).totalPrice);
+  const cut = used.length * 10 ** -placesOf(getSysField("price_decimal_digits"));
+  if (!worth || rest < 0 || (rest > 0 && rest >= cut)) return;
   for (const line of made) markShare(line, accDiv(line.total, line.nums));
 }
 
