@@ -35,7 +35,7 @@ export function useOrderMoney() {
     followPrices: (total) => setOrderPrices(given, total),
     load(reply) {
       loadPrice(given, reply, true);
-      given.deposit = reply.class.deposit;
+      Object.assign(given, { deposit: reply.class.deposit, depositBefore: null });
     },
     follow: () => {},
     typeDiscount: (field: DiscountField, typed: Value) => void typeDiscount(given, field, typed),

@@ -375,6 +375,15 @@ test("a typed payment comes back after a wrong customer whose stored value left 
   }
 });
 
+test("a typed deduction stays when the sale is taken up again, and for another type of sale", () => {
+  const m = sale(100, { isCz: true, autoBalance: true });
+  setBalance(m, 80);
+  setDk(m, 10);
+  renewBalance(m, 80);
+  setPrices(m, 104);
+  expect(told(m)).toMatchObject({ dk: 10, leftToPay: 94 });
+});
+
 test("an amount that is typed with one key stays, also where it is what stood there", () => {
   const m = sale(8);
   setDiscount(m, "discount", "8");

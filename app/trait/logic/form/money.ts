@@ -61,7 +61,7 @@ function correct(given: DueGiven, field: DueField | "partner") {
   given.correction = { field, before: { deposit, isDepositFree, dk, dkFor, money, moneyFor, isAllTaken } };
 }
 
-/** A field that is only touched, or emptied and left, reports what it shows. */
+/** A field that is emptied and left reports what it shows. */
 const isTouched = (typed: Amount, shown: Amount) => String(typed) === String(shown);
 
 export function setCost(given: DueGiven, cost: Amount) {
@@ -192,8 +192,8 @@ function takeBalance(given: DueGiven, now: StoredValue): Told {
     // An amount that is being typed meanwhile has its own way back.
     if (!given.correction || given.correction.field === "partner") correct(given, "partner");
     Object.assign(given, now);
-    // What was typed of another balance does not come back.
-    if (given.correction) given.correction.before.dk = null;
+    // What was taken of another balance does not come back.
+    if (given.correction) given.correction.before.dk = now.dk;
   });
 }
 
