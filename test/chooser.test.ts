@@ -137,6 +137,41 @@ test("a drawer sets up a line: its unit has its own price, and what is typed is 
   ]);
 });
 
+test("a discount that is typed before the price has come is taken off it", async () => {
+  const release = await hold("/goods/getAllReference");
+  await choose({ keyword: "棉语儿童方巾" });
+  await row("棉语儿童方巾").locator("h3").tap();
+  await drawer().getByLabel("增加").first().tap();
+  await type("请输入折扣率", "50");
+  await drawer().getByText("完成").tap();
+  await drawer().waitFor({ state: "hidden" });
+  release();
+  await next();
+  expect(await handedBack()).toMatchObject([{ discount: 50, discountprice: 4.6, total: 4.6 }]);
+});
+
+test.each(["while", "after"])("a price that comes %s the line is open is not lost", async (when) => {
+  const release = await hold("/goods/getReference");
+  await choose({ keyword: "棉语儿童方巾" });
+  await row("棉语儿童方巾").getByLabel("添加").tap();
+  await top().getByText("合计：").tap();
+  await top().locator(".chosen .cart-text").tap();
+  await expect.poll(address).toBe("/pagesMain/goods/cartEdit");
+  if (when === "while") {
+    const answered = page.waitForResponse("**/api/goods/getReference");
+    release();
+    await answered;
+    await quiet();
+  }
+  await top().getByText("完成", { exact: true }).last().tap();
+  await expect.poll(address).toBe("/pagesMain/goods/lists");
+  release();
+  await page.goBack(); // closes the list of what is chosen
+  await top().locator(".chosen").waitFor({ state: "hidden" });
+  await next();
+  expect(await handedBack()).toMatchObject([{ nums: 1, price: "9.2", total: 9.2 }]);
+});
+
 test("a gift whose price comes late has it once it is none; an amount below zero turns the quantity round", async () => {
   await knowSettings({ isCanNumsF: "1" });
   await choose({ keyword: "棉语儿童方巾" });

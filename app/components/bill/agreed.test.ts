@@ -123,13 +123,13 @@ test.each<[string, (bill: ReturnType<typeof saleReturn>) => unknown, number, str
   ["the due is typed digit by digit", (bill) => ["8", "80"].forEach(bill.typeActual), 30],
   ["the due is typed as 20", (bill) => [bill.typeActual("20"), bill.leaveActual()], 20, "本次退款不可超过:20"],
   [
-    "that is put right after a look at the refund",
+    "the same is typed for the refund, and the due is put right",
     (bill) => {
       bill.typeActual("20");
       bill.typeMoney(bill.refund.money);
       bill.typeActual("80");
     },
-    30,
+    20,
   ],
   ["the customer has to pay instead", (bill) => bill.typeActual(-5), 0],
   [

@@ -105,8 +105,6 @@ export function useBillRefund(kind: BillKind) {
       tellCut();
     },
     typeMoney(typed: Value) {
-      // What has fallen comes back with the due, also when it is typed once more.
-      if (isTyped() && String(typed) === String(refund.money)) return;
       refund.money = typed;
       sum.money = typed;
     },

@@ -11,10 +11,12 @@ import {
   getInfo,
   allAnswered,
   getReference,
+  hasPresetPrice,
   initPageType,
   isCanTaxFunc,
   isHideLinePrice,
   isOpenBSnByCache,
+  isZero,
   moduleSubs,
   nbWithP,
   openedFor,
@@ -29,6 +31,7 @@ import {
   getRet,
   getSigAttr,
   hasDiscount,
+  paidCost,
   lineFigures,
   newLine,
   priceOfReference,
@@ -140,6 +143,7 @@ function chooserParts() {
       asked.delete(find);
       if (!start || choice.findPrice !== find) return;
       choice.findPrice = undefined;
+      choice.start = start;
       if (choice.isPriceTyped) return;
       choice.lastPriceDay = start.lastPriceDay ?? "";
       takePreset(figures, choice.line, start, deal);
@@ -177,15 +181,24 @@ function chooserParts() {
     if (choice) choice.isPriceTyped = true;
   }
 
+  /** After an entry: a late price keeps away from another one, but not from a quantity or a discount. */
+  function notePrice(choice: Choice) {
+    choice.isPriceTyped ||= !hasPresetPrice(paidCost(choice.line));
+  }
+
   onShow(() => {
     const edited = takeBack("cartEditDataRet");
     const choice = edited && findLine(edited.uuid);
     if (choice) {
-      choice.isPriceTyped = true;
-      // That was the day of another unit.
-      if (edited.unit !== choice.line.unit) choice.lastPriceDay = "";
+      const isOtherUnit = edited.unit !== choice.line.unit;
+      if (isOtherUnit) choice.lastPriceDay = ""; // that was the day of the former one
       const cleared = { whole: undefined, preset: undefined, beforeGift: undefined }; // the way back drops what is empty
       Object.assign(choice.line, cleared, edited);
+      choice.isPriceTyped ||= isOtherUnit;
+      notePrice(choice);
+      // Its price came while it was edited without one.
+      if (!choice.isPriceTyped && choice.start && isZero(edited.price))
+        takePreset(figures, choice.line, choice.start, deal);
     }
     const deleted = takeBack("cartDel");
     if (deleted) removeLine(deleted);
@@ -234,6 +247,7 @@ function chooserParts() {
     findLine,
     removeLine,
     keepPrice,
+    notePrice,
     isPricing,
     confirmChoose,
   };

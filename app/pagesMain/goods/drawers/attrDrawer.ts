@@ -180,8 +180,8 @@ function attrDrawerParts(chooser: Chooser) {
 
   function setPrices(some: readonly Choice[], change: (line: BillLine) => void) {
     for (const entry of some) {
-      entry.isPriceTyped = true;
       change(entry.line);
+      chooser.notePrice(entry);
     }
   }
   function setTaxPrice(value: Amount) {

@@ -99,8 +99,8 @@ function drawerParts(chooser: Chooser) {
 
   function setFigure(name: "setPrice" | "setDiscount" | "setDiscountprice" | "setTaxPrice", value: Amount) {
     typedMoney.value = undefined;
-    choice.value!.isPriceTyped = true;
     figures[name](line.value, value);
+    chooser.notePrice(choice.value!);
   }
   /** One of the prices to go by. */
   function pickPrice(price: Amount) {

@@ -1,6 +1,6 @@
 import type { GoodsRow, Reference, UnitEntry } from "@contract/replies/goods";
 import type { BillLine } from "@contract/bills";
-import { _act, _err, getInfo, getReference } from "@/trait";
+import { _act, _err, awaitPrice, getInfo, getReference } from "@/trait";
 import { attrKeyOf, changeUnit, type Choice, type LineFigures } from "@/trait/logic/goods";
 import type { Chooser } from "../chooser/chooser";
 
@@ -52,4 +52,5 @@ export function countIn(figures: LineFigures, choice: Choice, { id, nameOr }: Un
   if (choice.isPriceTyped) return;
   figures.setNums(line, line.nums);
   figures.setPrice(line, 0);
+  awaitPrice(line);
 }

@@ -162,11 +162,10 @@ test.each<[string, (m: DueGiven) => unknown, number]>([
 
 /** Each field reports what it shows, as if it had been tapped. */
 function touchAll(m: DueGiven) {
-  const { discount, deposit, money } = told(m);
+  const { discount, deposit } = told(m);
   setDiscount(m, "discount", discount);
   setCost(m, m.cost);
   setDeposit(m, deposit);
-  setMoney(m, money);
 }
 const stored = { class: { total: 150, discount: 150, cost: 0, deposit: 0, money: "150.00" }, chooseList: [] };
 

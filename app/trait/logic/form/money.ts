@@ -135,7 +135,6 @@ export function setDeposit(given: DueGiven, typed: Amount): Told {
 }
 
 export function setMoney(given: DueGiven, typed: Amount): Told {
-  if (given.correction && isTouched(typed, workOut(given).money)) return undefined;
   given.correction = null;
   const isTakenBack = given.money === "" && isTouched(typed, workOut({ ...given, money: null }).money);
   given.money = isTakenBack ? null : typed;

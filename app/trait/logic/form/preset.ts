@@ -23,6 +23,11 @@ export function markPreset(line: LineCost, deal?: string) {
   line.preset = { deal, price: priceTold(line), discount: line.discount };
 }
 
+/** Its price is still to come: nobody has typed what stands there. */
+export function awaitPrice(line: LineCost) {
+  line.preset = { discount: line.discount, ...line.preset, deal: undefined, price: priceTold(line) };
+}
+
 /**
  * Somebody has entered it himself: that stays, also where it is what stood there already. A share in a cost is one as long
  * as it is the same: else value would get lost.

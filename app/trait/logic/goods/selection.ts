@@ -3,6 +3,7 @@ import type { BillLine } from "@contract/bills";
 import { add } from "@contract/decimal";
 import { getDigit } from "../../accCalc";
 import { newUuid, sumLines } from "../form/lines";
+import { awaitPrice } from "../form/preset";
 import { getTaxRate, isAttrOld } from "../global";
 import { newLineFields, type LineFieldsCfg } from "./lineFields";
 import type { StartPrice } from "./prices";
@@ -22,6 +23,8 @@ export interface Choice {
   lastPriceDay: string;
   /** What was typed is not overwritten by a price that arrives late. */
   isPriceTyped: boolean;
+  /** The price that came last. */
+  start?: StartPrice;
   /** Asks for the price, as long as no answer has come: such a line is not sold yet. */
   findPrice?: FindPrice;
 }
@@ -71,7 +74,7 @@ export function newLine(
   { code, warehouse, warehouseDis, fields }: NewLine,
   item?: GoodsItem,
 ): BillLine {
-  return {
+  const line: BillLine = {
     uuid: newUuid(),
     goods: goods.id,
     attr: item ? handleAttrPos(goods, item.id) : -1,
@@ -111,6 +114,8 @@ export function newLine(
     is_package: item ? 0 : (goods.is_package ?? 0),
     ...newLineFields(fields),
   };
+  awaitPrice(line);
+  return line;
 }
 
 const isSame = (a: unknown, b: unknown) => String(a) === String(b);
