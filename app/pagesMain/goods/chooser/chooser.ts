@@ -138,6 +138,7 @@ function chooserParts() {
   /** Gives a line its price once it is known, unless another unit or price has been chosen meanwhile. */
   function startPrice(choice: Choice, find: FindPrice): Promise<void> {
     choice.findPrice = find;
+    choice.start = undefined; // it may have been that of another unit
     async function ask() {
       const start = await find();
       asked.delete(find);

@@ -26,7 +26,7 @@ function changeCost(line: BillLine, change: (paid: BillLine) => void) {
 export function takePreset(figures: LineFigures, line: BillLine, start: StartPrice, deal: string) {
   changeCost(line, (paid) => {
     const given = start.discount ?? 100;
-    // What was agreed on a stored line gives way to a discount that comes with the price. A new line has none yet.
+    // What was agreed on a stored line gives way to a discount that comes with the price.
     const isAgreed = start.discount === undefined && accSub(paid.discount, 100) !== 0;
     const isTyped = paid.preset ? !hasPresetDiscount(paid) : isAgreed;
     figures.setPresetAtRate(paid, { ...start, discount: isTyped ? paid.discount : given });
