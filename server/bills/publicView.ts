@@ -3,6 +3,7 @@ import { under } from "../../contract/debts";
 import type { SharedBill, SharedLine } from "../../contract/replies/sharedBill";
 import { exact } from "../../contract/decimal";
 import { balance } from "../books/books";
+import { settledOf } from "../books/openItems";
 import type { Call, Module } from "../calls/call";
 import { hides, tellers } from "../calls/tells";
 import { named } from "../records/names";
@@ -44,6 +45,7 @@ function showBill(call: Call, kind: SharedKind): SharedBill {
   const due = isBack ? bill.actual : bill.total_sum;
   // Arrears shrink by a return; here it is told what is still to be given back, below 0 where it was too much.
   const debt = exact(bill.debt)
+    .minus(settledOf(db, partner, bill.id))
     .times(isBack ? -1 : 1)
     .toFixed();
   const party = {

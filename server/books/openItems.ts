@@ -15,6 +15,9 @@ const settled = (partner: Partner, match: string) =>
 /** SQL of what bills in force have settled of that bill, signed as its debt. */
 export const settledSql = (partner: Partner, item: string) => settled(partner, `settlement.item = ${item}`);
 
+export const settledOf = (db: Db, partner: Partner, item: number) =>
+  db.get<{ sum: string }>(`SELECT decimal(${settledSql(partner, "?")}) AS sum`, item)!.sum;
+
 export interface OpenItem {
   /** Of the bill; a partner's opening arrears go by his own id, made negative. */
   id: number;

@@ -7,7 +7,7 @@ import { accountCodes, moveCodes } from "../../contract/ledgers";
 import { Refusal } from "../refusal";
 import { balance, enter } from "./books";
 import { among } from "./codes";
-import { settledSql } from "./openItems";
+import { settledOf } from "./openItems";
 
 /** Codes of what a partner owed, or an account held, before the first bill. */
 export const opening = { customer: moveCodes.openingCustomer, supplier: moveCodes.openingSupplier };
@@ -35,7 +35,7 @@ export function dropOpening(db: Db, book: OpenedBook, party: number): string {
 export function openArrears(db: Db, book: keyof typeof opening, party: number, amount: string) {
   dropOpening(db, book, party);
   if (toUnits(amount)) enter(db, book, { party, amount, time: "", type: opening[book] });
-  const { settled } = db.get<{ settled: string }>(`SELECT decimal(${settledSql(book, "?")}) AS settled`, -party)!;
+  const settled = settledOf(db, book, -party);
   const left = exact(amount).minus(settled);
   if (!exact(settled).eq(0) && left.s !== exact(settled).s && !left.eq(0)) {
     throw new Refusal("期初欠款不能少于已核销的金额");

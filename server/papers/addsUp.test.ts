@@ -76,7 +76,7 @@ async function paper(fields: Record<string, string | number>, path = "/prints_ne
   return [picture, pdf];
 }
 
-/** What is open at the end. */
+/** What a bill left open on its day. */
 const owed: [BillKind, number][] = [
   ["sale", 162.5],
   ["reSale", -5],
@@ -167,7 +167,12 @@ test.each(["sale", "reSale", "purchase"] as const)("%s: the receipt adds up, on 
   }
 });
 
-test.each(["sale", "reSale", "purchase", "rePurchase"] as const)("%s: the public page adds up", async (kind) => {
+test.each([
+  ["sale", 101],
+  ["reSale", -5],
+  ["purchase", 0],
+  ["rePurchase", 120.5],
+] as const)("%s: the public page adds up to what is open now, after receipts and payments", async (kind, open) => {
   const path = { sale: "sale", reSale: "re_sale", purchase: "purchase", rePurchase: "re_purchase" }[kind];
   const { shareStr } = (await owner(`/${path}/getInfo`, { id: idOf(kind) })).info as { shareStr: string };
   const { number } = bills.get(kind)!.fields;
@@ -188,7 +193,7 @@ test.each(["sale", "reSale", "purchase", "rePurchase"] as const)("%s: the public
   expect(infoList.reduce((sum, { total }) => sum + Number(total), 0)).toBeCloseTo(Number(totalPrice), 2);
   const due = kind.startsWith("re") ? figure("actual") : figure("discount") + figure("cost") - figure("deposit");
   expect(due - figure("money")).toBeCloseTo(figure("debt"), 2);
-  expect(figure("debt")).toBeCloseTo(owed.find(([one]) => one === kind)![1], 2);
+  expect(figure("debt")).toBeCloseTo(open, 2);
 });
 
 const filter = { cycleId: "other", start_time: "2026-03-03 00:00", end_time: "2026-03-31 23:59", isCr: "1" };
