@@ -79,9 +79,10 @@ export function useBillDelivery(form: () => BillForm, { off }: { off: 0 | 2 }) {
     },
     load({ class: header }: GoodsBill) {
       state.isOn = Number(header.delivery) === 1;
+      const loaded = Object.fromEntries(fields.map((field) => [field, header[field] ?? ""]));
       state.customer = header.customerinfo?.id ?? "";
-      state.brought = Object.fromEntries(fields.map((field) => [field, header[field] ?? ""]));
-      Object.assign(form().bill.formData, state.brought);
+      state.brought = state.customer ? loaded : {};
+      Object.assign(form().bill.formData, loaded);
     },
     /** One of the customer's further addresses was picked. */
     onHandBack() {

@@ -259,20 +259,26 @@ test.each(begun)(
   },
 );
 
-test.each(["sale", "sor"] as const)(
-  "an address on a %s that was typed before anybody was picked stays",
-  async (kind) => {
-    const { add } = trader(server.db, await server.login());
-    const { bill, pick } = await drawBill(kind);
-    bill.formData.deliveryaddress = "工地";
-    for (const contacts of ["王芳", "李强"]) {
-      await pick({ customerChooseRet: add("customer", { contacts, tel: "138", add: "南门" }) });
-      expect(bill.formData).toMatchObject({ deliveryname: contacts, deliverymobile: "138", deliveryaddress: "工地" });
-      bill.formData.deliveryname = "别人";
-    }
-    void stack.back();
-  },
-);
+test.each<{ what: string; kind: "sale" | "sor"; isMade?: true }>([
+  { what: "new sale", kind: "sale" },
+  { what: "new order", kind: "sor" },
+  { what: "sale made from a purchase", kind: "sale", isMade: true },
+])("an address on a $what that was typed before anybody was picked stays", async ({ kind, isMade }) => {
+  const { add, goods, post } = trader(server.db, await server.login());
+  const query: Record<string, string> = {};
+  if (isMade) {
+    const { id } = await post("purchase", [{ goods: goods(), nums: 1, price: 5 }]);
+    Object.assign(query, { id: String(id), byPurchase: "1" });
+  }
+  const { bill, pick } = await drawBill(kind, query);
+  bill.formData.deliveryaddress = "工地";
+  for (const contacts of ["王芳", "李强"]) {
+    await pick({ customerChooseRet: add("customer", { contacts, tel: "138", add: "南门" }) });
+    expect(bill.formData).toMatchObject({ deliveryname: contacts, deliverymobile: "138", deliveryaddress: "工地" });
+    bill.formData.deliveryname = "别人";
+  }
+  void stack.back();
+});
 
 test("a customer who is picked again brings the address that he has now, and leaves one that was put right", async () => {
   const { add } = trader(server.db, await server.login());
