@@ -4,7 +4,15 @@ import { takeAttributes, toggle, toggleAll } from "./attributes";
 import { itemCodesText, makeCodes, numberItems } from "./codes";
 import { noParts, setAt, valueAt, type Draft, type OpeningRow } from "./draft";
 import { packGoods } from "./pack";
-import { itemPricesText, setBasePrice, setItemPrice, takeItemPrices, takeLevels, type Values } from "./prices";
+import {
+  itemPricesText,
+  setBasePrice,
+  setItemPrice,
+  setUnitPrice,
+  takeItemPrices,
+  takeLevels,
+  type Values,
+} from "./prices";
 import { fillCost, followBuy, openingTotal, sumRow, takeItemStock, typeCost } from "./stock";
 import { closedSlot, setupOf, takeUnits, unitFault, type UnitSlot } from "./units";
 
@@ -51,12 +59,23 @@ test("a price flows into units and levels; telling it again keeps what was typed
   expect(valueAt(draft, "retail", 1)).toBe(9.9);
 });
 
-test("levels that arrive late follow the price that was typed meanwhile", () => {
+test("the levels of a box follow its own wholesale price; one that is typed afterwards stays", () => {
+  setBasePrice(draft, "sell", "10");
+  setUnitPrice(draft, "sell", "115", 1);
+  expect([draft.form.p1, valueAt(draft, "p1", 1)]).toEqual([9, 103.5]);
+  setUnitPrice(draft, "p1", "100", 1);
+  setUnitPrice(draft, "sell", "115", 1); // only touched
+  setUnitPrice(draft, "retail", "150", 1);
+  expect(valueAt(draft, "p1", 1)).toBe("100");
+});
+
+test("levels that arrive late follow the prices that were typed meanwhile", () => {
   const { levels } = draft;
   draft.levels = [];
   setBasePrice(draft, "sell", "10");
+  setUnitPrice(draft, "sell", "115", 1);
   takeLevels(draft, levels);
-  expect([draft.form.p1, valueAt(draft, "p1", 1)]).toEqual([9, 108]);
+  expect([draft.form.p1, valueAt(draft, "p1", 1)]).toEqual([9, 103.5]);
   draft.form.p1 = "8";
   takeLevels(draft, levels);
   expect(draft.form.p1).toBe("8");

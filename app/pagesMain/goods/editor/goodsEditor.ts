@@ -23,7 +23,7 @@ import { noParts, setAt, type Draft } from "./draft";
 import { holdDraft } from "./drafts";
 import { emptyGoods, goods } from "./kind";
 import { packGoods, unpackGoods } from "./pack";
-import { setBasePrice, takeLevels } from "./prices";
+import { setBasePrice, setUnitPrice, takeLevels } from "./prices";
 import { followBuy } from "./stock";
 
 /** Where the picks of other lists go. */
@@ -102,7 +102,11 @@ export function useGoodsEditor() {
     isCodeSearch,
     isCanPrint: ifCanPrintsLabelNew(),
     title: isCopy === undefined ? editor.title : "复制商品",
-    setPrice: (key: PriceName, value: string) => setBasePrice(draft, key, value),
+    /** Of the base unit, slot 0, it flows into the others. */
+    setPrice(key: PriceName, value: string, slot: number) {
+      if (slot) setUnitPrice(draft, key, value, slot);
+      else setBasePrice(draft, key, value);
+    },
     async quickScan() {
       const code = await _scan();
       if (!code) return;

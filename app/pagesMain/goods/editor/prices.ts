@@ -20,13 +20,23 @@ export function setBasePrice(draft: Draft, key: PriceName, value: Numeric) {
   if (key === "sell") for (const level of draft.levels) flow(draft, level.pName, levelPrice(value, level));
 }
 
-/** The levels may arrive when the wholesale price has been typed already. */
+/** A typed price of another unit is its own, and its levels follow its wholesale price. */
+export function setUnitPrice(draft: Draft, key: PriceName, value: Numeric, slot: number) {
+  if (isSame(valueAt(draft, key, slot), value)) return;
+  setAt(draft, key, value, slot);
+  if (key === "sell") for (const level of draft.levels) setAt(draft, level.pName, levelPrice(value, level), slot);
+}
+
+/** The levels may arrive when wholesale prices have been typed already. */
 export function takeLevels(draft: Draft, levels: PriceLevel[]) {
   draft.levels = levels;
-  const { sell } = draft.form;
-  if (!isGiven(sell)) return;
-  for (const level of levels) {
-    if (!isGiven(draft.form[level.pName])) flow(draft, level.pName, levelPrice(sell, level));
+  if (!isGiven(draft.form.sell)) return;
+  const slots = [0, ...draft.units.map((unit) => unit.slot)];
+  for (const level of levels.filter(({ pName }) => !isGiven(draft.form[pName]))) {
+    for (const slot of slots) {
+      const sell = valueAt(draft, "sell", slot);
+      if (isGiven(sell)) setAt(draft, level.pName, levelPrice(sell, level), slot);
+    }
   }
 }
 
