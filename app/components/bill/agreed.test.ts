@@ -119,7 +119,13 @@ test.each([
 test.each<[string, (bill: ReturnType<typeof saleReturn>) => unknown, number, string?]>([
   ["fewer goods come back", (bill) => bill.followLines(90), 30],
   ["they are worth less than that", (bill) => bill.followLines(20), 20, "本次退款不可超过:20"],
-  ["and more again", (bill) => [bill.followLines(20), bill.followLines(100)], 20, "本次退款不可超过:20"],
+  [
+    "and their quantity is put right",
+    (bill) => [20, 100].forEach((due) => bill.followLines(due)),
+    30,
+    "本次退款不可超过:20",
+  ],
+  ["the due is typed as 20, and goods are added", (bill) => [bill.typeActual("20"), bill.followLines(110)], 20],
   ["the due is typed digit by digit", (bill) => ["8", "80"].forEach(bill.typeActual), 30],
   ["the due is typed as 20", (bill) => [bill.typeActual("20"), bill.leaveActual()], 20, "本次退款不可超过:20"],
   [

@@ -55,6 +55,8 @@ export function useBillRefund(kind: BillKind) {
       isStored: false,
       /** What is given back now, as it was typed or stored; null while nobody has: then the company's setting tells. */
       money: null as Value | null,
+      /** The goods were changed last: a refund that fell with them comes back while that is put right. */
+      isByGoods: false,
     }),
   );
   let isAutoComplete = false;
@@ -65,9 +67,10 @@ export function useBillRefund(kind: BillKind) {
     refund.actual = actual;
     refund.money = sum.money === null ? paidByItself(actual, paysAll()) : within(actual, sum.money);
   }
-  /** What has fallen stays there: nobody has given more. */
-  function keepFallen() {
-    if (isTyped()) sum.money = refund.money;
+  /** What has fallen with something else stays there: nobody has given more. */
+  function changeBy(isByGoods: boolean) {
+    if (isTyped() && sum.isByGoods !== isByGoods) sum.money = refund.money;
+    sum.isByGoods = isByGoods;
   }
   function cutOf(): string | undefined {
     const isCut = isTyped() && accSub(sum.money!, refund.money) !== 0;
@@ -91,6 +94,7 @@ export function useBillRefund(kind: BillKind) {
     refund,
     integral,
     typeActual(typed: Value) {
+      changeBy(false);
       const isEmptied = sum.due === "";
       sum.due = typed;
       // Typed once more, it must not round what was agreed.
@@ -102,22 +106,22 @@ export function useBillRefund(kind: BillKind) {
     /** The field is left: what is due is no longer typed digit by digit. */
     async leaveActual() {
       await nextTick(); // an emptied field takes its old amount back
-      tellCut();
+      if (!sum.isByGoods) tellCut(); // else it has been told
     },
     typeMoney(typed: Value) {
       refund.money = typed;
       sum.money = typed;
     },
     followLines(total: number, added = 0) {
+      changeBy(true);
       Object.assign(sum, { total, added, due: null });
-      keepFallen();
       setActual(costOf(sum, sum.agreed));
       tellCut();
-      keepFallen();
       followPoints();
     },
     /** A refund that falls with them comes back with the right partner's. */
     followPrices(total: number, added = 0) {
+      changeBy(false);
       Object.assign(sum, { total, added });
       if (isGiven(sum.due)) agreeDue(sum.due!);
       else setActual(costOf(sum, sum.agreed));

@@ -92,6 +92,16 @@ const mistakes: Record<string, Mistake> = {
         if (hasPrices(kind)) await hand.type("单价", "3");
       }),
   },
+  "quantities that are worth less than was paid": {
+    on: payable,
+    async wrong({ tea, cup }) {
+      for (const line of [tea, cup]) await hand.edit(line, () => hand.type("数量", "1"));
+    },
+    async right({ tea, cup }) {
+      await hand.edit(tea, () => hand.type("数量", "7"));
+      await hand.edit(cup, () => hand.type("数量", "2"));
+    },
+  },
   "a gift": {
     on: payable,
     wrong: ({ cup }) => hand.edit(cup, () => hand.turn("赠品")),

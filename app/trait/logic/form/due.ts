@@ -33,8 +33,8 @@ export function actualOf(given: Priced): Amount {
   return isEmpty ? "" : decimalPrice(accAdd(discount, cost));
 }
 
-/** What is typed above what is paid, and changes it. */
-export type DueField = DiscountField | "cost" | "deposit";
+/** What changes the due above what is paid, and may be a slip: an amount that is typed, goods, or their partner. */
+export type Corrected = DiscountField | "cost" | "deposit" | "goods" | "partner";
 
 /** What is taken and paid of a due. */
 interface Settled {
@@ -79,11 +79,8 @@ export interface DueGiven extends Priced, Settled {
   isAutoComplete: boolean;
   /** Points for each unit of money; 0 for none. */
   integral: Amount;
-  /**
-   * The amount that was typed last, or the "partner" whose prices came last, and what stood before it: that comes back
-   * while the same is put right.
-   */
-  correction: { field: DueField | "partner"; before: Settled } | null;
+  /** What was changed last, and what stood before it: that comes back while the same is put right. */
+  correction: { field: Corrected; before: Settled } | null;
 }
 
 export const startMoney = (due: DueGiven["due"]): DueGiven => ({

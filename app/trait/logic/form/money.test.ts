@@ -76,6 +76,20 @@ test("an agreed total survives that its fields are only touched", () => {
   expect(told(m)).toMatchObject({ discount: 99_999, actual: 99_999 });
 });
 
+test.each<[string, (m: DueGiven) => unknown]>([
+  ["all taken with one tap", payNoneOrAll],
+  ["all typed", (m) => setMoney(m, 100)],
+])("%s is all again after a slip on the quantity; goods that are added are still open", (_, pay) => {
+  const m = sale(100);
+  pay(m);
+  setSums(m, 50);
+  expect(told(m).money).toBe(50);
+  setSums(m, 100);
+  expect(told(m).money).toBe(100);
+  setSums(m, 130);
+  expect(told(m).money).toBe(100);
+});
+
 test("what is received follows the due, or is typed and stays within it", () => {
   const auto = sale(50, { isAutoComplete: true });
   expect(told(auto).money).toBe(50);
@@ -108,7 +122,7 @@ test("what an order gave comes back with the due, until another deposit is typed
   setDeposit(m, 50);
   expect(setSums(m, 40)).toBe("扣除定金不可超过本单应收");
   setSums(m, 130);
-  expect(told(m)).toMatchObject({ deposit: 40, totalSum: 90 });
+  expect(told(m)).toMatchObject({ deposit: 50, totalSum: 80 });
 });
 
 test.each([

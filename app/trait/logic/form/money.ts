@@ -1,7 +1,19 @@
 import type { GoodsBill } from "@contract/replies/loadedBills";
 import { accSub, isZero } from "../../accCalc";
 import { followPrices, followTotal, loadAgreed, typeDiscount, type DiscountField } from "./discount";
-import { atMost, isMore, loadPrice, workOut, type DueField, type DueGiven } from "./due";
+import { atMost, isMore, loadPrice, workOut, type Corrected, type DueGiven } from "./due";
+
+/*
+ * `given` holds what was entered, and `workOut` tells what follows from it. Between two calls here:
+ *
+ * - What was typed stays as it was typed. A `money` or `dk` of null was not typed, and follows the due by itself.
+ * - A payment or deposit that is more than the due allows has been cut, in `given`, too. While the due is below 0, and so
+ *   wrong, nothing is cut.
+ * - What a change has cut or ended comes back while the same is changed again: the same field, the goods, or the partner.
+ *   `correction` holds it. Once something else is changed, what has fallen stays there: nobody has given more.
+ * - A typed deduction is over once another amount is due, and so is a typed payment where all counts as paid by itself.
+ *   Prices and stored value of another partner end neither.
+ */
 
 type Amount = string | number;
 
@@ -48,11 +60,8 @@ function settleAnew(given: DueGiven): Told {
   return settle(given);
 }
 
-/**
- * What is paid and taken falls with the due, and rises with it only while the same amount is put right, digit by digit
- * or later: nobody has given more.
- */
-function correct(given: DueGiven, field: DueField | "partner") {
+/** Before a change: what the last one has cut comes back if that was a change of the same. */
+function correct(given: DueGiven, field: Corrected) {
   if (given.correction?.field === field) {
     Object.assign(given, given.correction.before);
     return;
@@ -72,7 +81,7 @@ export function setCost(given: DueGiven, cost: Amount) {
 }
 
 export function setSums(given: DueGiven, total: number, added?: number): Told {
-  given.correction = null;
+  correct(given, "goods");
   followTotal(given, total, added);
   return settleAnew(given);
 }
@@ -105,7 +114,7 @@ export function setDiscount(given: DueGiven, field: DiscountField, typed: Amount
 
 /** A loaded bill that took all it could of its order's deposit goes on doing so; another amount was typed. */
 export function loadDeposit(given: DueGiven, deposit: Amount, depositSup: Amount = 0, depositFree = depositSup) {
-  Object.assign(given, { deposit, depositSup, depositFree });
+  Object.assign(given, { deposit, depositSup, depositFree, correction: null });
   const most = workOut({ ...given, isDepositFree: true }).deposit;
   given.isDepositFree = Number(depositFree) > 0 && accSub(deposit, most) === 0;
 }
@@ -117,7 +126,6 @@ export function loadMoney(given: DueGiven, reply: GoodsBill, isMade: boolean) {
   Object.assign(given, loadAgreed(reply, discount, isMade));
   loadDeposit(given, deposit, depositSup, depositFree);
   given.money = isMade || isZero(money) ? null : money;
-  given.correction = null;
   if (!isMade) given.isAutoComplete = false;
 }
 
@@ -189,7 +197,8 @@ type StoredValue = Pick<DueGiven, "balanceOr" | "dk" | "dkSaved" | "isDkFree">;
 function takeBalance(given: DueGiven, now: StoredValue): Told {
   return keepEntered(given, () => {
     // An amount that is being typed meanwhile has its own way back.
-    if (!given.correction || given.correction.field === "partner") correct(given, "partner");
+    const isTyping = given.correction && !["goods", "partner"].includes(given.correction.field);
+    if (!isTyping) correct(given, "partner");
     Object.assign(given, now);
     // What was taken of another balance does not come back.
     if (given.correction) given.correction.before.dk = now.dk;
