@@ -173,6 +173,34 @@ test("another unit prices all lines anew, and the former one has what was typed 
   ]);
 });
 
+test.each([
+  { chooseModule: "xs", typed: "", discountprice: 29.9 },
+  { chooseModule: "xs", typed: "90", discountprice: 26.91 },
+  { chooseModule: "jh", typed: "", discountprice: 21.5 },
+])(
+  "a price that comes while its sheet is open is seen there, and counts: $chooseModule, '$typed' % typed",
+  async ({ chooseModule, typed, discountprice }) => {
+    let release!: () => void;
+    const released = new Promise<void>((done) => (release = done));
+    await page.route("**/api/goods/getAllReference", async (route) => {
+      await released;
+      await route.continue();
+    });
+    await choose("带轮收纳箱", { chooseModule });
+    await boxOf(item("大号")).fill("1");
+    expect(await price("大号").innerText()).toBe("￥0.00");
+    await price("大号").tap();
+    if (typed) await type("折扣率", typed);
+    release();
+    const amount = sheet().getByPlaceholder("请输入金额");
+    await expect.poll(async () => Number(await amount.inputValue())).toBe(discountprice);
+    await sheet().getByText("确定").first().tap();
+    await finish();
+    const [line] = await handedBack();
+    expect(Number(line!.total)).toBe(discountprice);
+  },
+);
+
 test("prices for one and for all, an amount, a gift and back", async () => {
   await choose("带轮收纳箱");
   await expect.poll(() => price("大号").innerText()).toBe("￥29.90");

@@ -40,16 +40,6 @@ const places = {
   editor: { cutsAmount: true, turnsNums: true, keepsAmount: true },
 } as const satisfies Record<string, Place>;
 
-/** What one piece costs, as it was worked out or agreed. */
-export type UnitFigures = Pick<
-  BillLine,
-  "price" | "discount" | "discountprice" | "tax_price" | "tax_discountprice" | "tax_given" | "preset"
->;
-export const unitFigures = (line: BillLine): UnitFigures => {
-  const { price, discount, discountprice, tax_price, tax_discountprice, tax_given, preset } = line;
-  return { price, discount, discountprice, tax_price, tax_discountprice, tax_given, preset };
-};
-
 /** A value that is typed once more must not round what was agreed. */
 const isSame = (value: Amount, typed: Amount) => value !== "" && typed !== "" && accSub(value, typed) === 0;
 
@@ -127,12 +117,6 @@ export function lineFigures(code: string, place: keyof typeof places) {
   function typeStart(line: BillLine, start: StartPrice) {
     markTyped(line, "price");
     setStart(line, start);
-  }
-
-  /** What one piece costs in a draft of the line. */
-  function setUnitFigures(line: BillLine, of: UnitFigures) {
-    Object.assign(line, unitFigures(of as BillLine));
-    setNums(line, line.nums);
   }
 
   /** What the line has cost before, to the cent. A quantity or a tax rate that was typed since counts. */
@@ -254,7 +238,6 @@ export function lineFigures(code: string, place: keyof typeof places) {
     agreedPrice,
     setAgreedPrice,
     pickPrice,
-    setUnitFigures,
     setCost,
     setAmount,
     setTaxPrice,
