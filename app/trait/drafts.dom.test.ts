@@ -1,22 +1,34 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { trader } from "../../test/bills";
 import type { Ask } from "../../test/client";
 import { drawScreen } from "../../test/drawnBill";
+import * as hand from "../../test/hand";
 import { signIn } from "../../test/headless";
 import { startServer } from "../../test/server";
+import { billScreen } from "../config/billScreens";
 import type { Address } from "../config/pages";
 import { stack } from "../platform/screens/stack";
-import { suspendDrafts } from "./drafts";
+import { isDraftChanged, suspendDrafts } from "./drafts";
 import { closeFeedback, feedback } from "./feedback";
+
+vi.mock("@/trait/navigation", async (original) => ({
+  ...(await original<object>()),
+  jump: (_: unknown, ...to: Parameters<typeof hand.open>) => hand.open(...to),
+}));
 
 let server: Awaited<ReturnType<typeof startServer>>;
 let ask: Ask;
 let trade: ReturnType<typeof trader>;
 beforeAll(async () => {
   server = await startServer();
+  server.saveCompany({ isCanCz: "1" });
   await signIn(server);
   ask = await server.login();
   trade = trader(server.db, ask);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  hand.leave();
 });
 afterAll(() => server?.close());
 
@@ -99,4 +111,43 @@ test.each<[string, Address, () => Promise<Record<string, string>>]>([
   await open();
   await shows(data);
   void stack.back();
+});
+
+/** Holds back what is asked about a customer, until the returned function is called. */
+function holdCustomer() {
+  const { fetch } = globalThis;
+  let letGo = () => {};
+  const isFree = new Promise<void>((done) => (letGo = done));
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (to, options) => {
+    if (String(to).includes("customer/getInfo")) await isFree;
+    return fetch(to, options);
+  });
+  return letGo;
+}
+
+test.each([
+  ["sale", "折后金额"],
+  ["purchase", "折后金额"],
+  ["sor", "折后金额"],
+  ["bor", "其他费用"],
+  ["reSale", "本单应退"],
+  ["rePurchase", "本单应退"],
+] as const)("a stored %s that was only looked at has not been changed", async (kind, field) => {
+  const customer = trade.add("customer");
+  await trade.settle("store", 50, { customer });
+  const name = `茶${customer}`;
+  const given: Record<string, number> = kind === "sale" ? { customer, balance: 4 } : {};
+  const { id } = await trade.post(kind, [{ goods: trade.goods({ name }), nums: 2, price: 3 }], given);
+
+  const letGo = holdCustomer();
+  hand.open(billScreen(kind), idOf(id));
+  await vi.waitFor(() => expect(document.querySelector(".cart-line")).not.toBeNull(), 30_000);
+  const bill = stack.top()!;
+  dispatchEvent(new Event("pointerdown"));
+  letGo();
+  await hand.type(field, "");
+  await hand.edit(name, () => hand.type("备注", ""));
+  expect(isDraftChanged(bill)).toBe(false);
+  await hand.type("备注", "改过");
+  expect(isDraftChanged(bill)).toBe(true);
 });

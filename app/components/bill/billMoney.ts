@@ -57,7 +57,7 @@ export function tellAmount(billModuleCode: string, message: string | undefined) 
 export function useBillMoney(kind: BillKind) {
   const { partner = "customer", billModuleCode = "" } = billFacts(kind);
   const side = words[partner];
-  const given = keepPart("money", reactive(startMoney(side.due)));
+  const given = keepPart("money", reactive(startMoney(side.due)), { except: ["discountChangeFlag"] });
   /** What a field shows while it is cut to what fits. */
   const typing = shallowRef<Partial<DueFigures>>({});
   const figures = computed((): DueFigures => ({ ...workOut(given), ...typing.value }));

@@ -26,7 +26,7 @@ type Value = string | number;
 
 /** What is agreed for an order, in step with its lines, and the deposit. */
 export function useOrderMoney() {
-  const given = keepPart("money", reactive(startOrderMoney()));
+  const given = keepPart("money", reactive(startOrderMoney()), { except: ["discountChangeFlag"] });
   const actual = computed(() => actualOf(given));
   return {
     given,

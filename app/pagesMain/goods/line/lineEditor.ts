@@ -49,11 +49,15 @@ import { readOpening } from "./lineOpening";
 
 type Amount = string | number;
 
+/** All that a line tells. What the editor has only added to it is empty. */
+const toldBy = (line: BillLine) => JSON.stringify(Object.entries(line).filter(([, value]) => value || value === 0));
+
 function editorParts(given: BillLine) {
   const screen = useScreen();
   const opening = readOpening();
   const { code, chooseType, saleType, person, isPackdis, isCopy } = opening;
   const figures = lineFigures(code, "editor");
+  const toldAtFirst = toldBy(given);
   const line = reactive(given);
   const isEdit = ref(false);
   const touch = () => {
@@ -217,10 +221,15 @@ function editorParts(given: BillLine) {
     if (sure) leave(isCopy ? undefined : "cartDel");
     return sure;
   }
+  function finish() {
+    if (isCopy) return leave("cartCopyDataRet");
+    const isLookedAt = toldBy(line) === toldAtFirst;
+    leave(isLookedAt ? undefined : "cartEditDataRet");
+  }
   const { saving: isConfirming, once } = useSave(cfgUiFeedback.backCfmContent);
   const confirm = () =>
     once(async () => {
-      if (!isZero(line.nums)) leave(isCopy ? "cartCopyDataRet" : "cartEditDataRet");
+      if (!isZero(line.nums)) finish();
       else if (!(await remove())) setNums(1);
       return isLeaving;
     });
