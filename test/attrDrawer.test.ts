@@ -377,3 +377,17 @@ test("the wheels open at the day of the item that they were opened for", async (
   await setYear("中号", now);
   await setYear("小号", now - 1);
 });
+
+test("a discount for all is taken off the price that each has, also where prices hold tax", async () => {
+  await knowSettings({ isCanSaleTax: "1", saleTaxPriceMode: "tax_price", saleTaxRate: "13" });
+  await choose("带轮收纳箱");
+  await expect.poll(() => price("大号").innerText()).toBe("￥26.46");
+  await price("大号").tap();
+  await sheet().getByText("价格参考").tap();
+  await page.locator(".reference-rows button", { hasText: "零售价" }).tap();
+  await sheet().getByText("确定").first().tap();
+  await drawer().getByText("折后单价").tap();
+  await type("折扣率", "50");
+  await sheet().getByText("确定").first().tap();
+  expect(await drawer().getByLabel("单价").allInnerTexts()).toEqual(["￥13.23", "￥13.23", "￥17.65", "￥13.23"]);
+});

@@ -148,6 +148,6 @@ test.each([
   await hand.type(field, "");
   await hand.edit(name, () => hand.type("备注", ""));
   expect(isDraftChanged(bill)).toBe(false);
-  await hand.type("备注", "改过");
+  await hand.edit(name, () => hand.type("数量", "5"));
   expect(isDraftChanged(bill)).toBe(true);
 });

@@ -287,6 +287,14 @@ export function isDraftChanged(screen: Entry): boolean {
   return !!draft && hasEntries(draft);
 }
 
+/** Fills in what an answer has brought: nobody has entered that. */
+export function fillIn(screen: Entry, fill: () => void) {
+  const isEntered = isDraftChanged(screen);
+  fill();
+  const draft = drafts.get(screen);
+  if (draft?.found && !isEntered) draft.found = textsOf(draft);
+}
+
 /**
  * The form below this screen, where a reload has closed it. What `hold` is told to read goes back there, for the
  * form is built again when this screen is left.

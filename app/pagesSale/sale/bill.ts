@@ -7,12 +7,12 @@ import { useBillSalesman } from "@/components/bill/billSalesman";
 import { saleTypeHabit } from "@/components/bill/saleType";
 import {
   accAdd,
+  fillIn,
   isCanCz,
   isHideSalePrice,
   keepPart,
   loadTaken,
   renewBalance,
-  renewDraft,
   setAutoBalance,
   setBalance,
 } from "@/trait";
@@ -133,17 +133,13 @@ export function useSaleBill() {
       salesman.takeFrom(info);
     });
 
-  const { isChanged } = bill;
   /** A sale that was saved or begun earlier knows what its customer had then. */
   function renewValue() {
     if (!Number(given.balanceOr) && !Number(given.dkSaved)) return;
     // One that may be stored has spent it itself, and stays as it was sent.
     if (bill.ownSave.own.isUnanswered) return;
     void lookUpCustomer(bill, false, (info, was) => {
-      if (info.balance === undefined) return;
-      const isEntered = isChanged();
-      tell(renewBalance(given, withOwn(info, was)));
-      if (!isEntered) renewDraft(bill.screen); // nobody has entered what he has
+      if (info.balance !== undefined) fillIn(bill.screen, () => tell(renewBalance(given, withOwn(info, was))));
     });
   }
   watch(
@@ -154,6 +150,7 @@ export function useSaleBill() {
   );
 
   // Approved as it is stored, the sale would take more than is seen here.
+  const { isChanged } = bill;
   bill.isChanged = () => isChanged() || Number(given.dkSaved) < saved.taken;
 
   return { form, money, sale, salesman, delivery, fillDevInfo, saleOpenChange };

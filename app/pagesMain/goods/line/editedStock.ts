@@ -1,7 +1,7 @@
 import type { BillLine } from "@contract/bills";
 import { computed, ref } from "vue";
-import { onShow } from "@/platform/screens";
-import { getInfo, isOpenBSnByCache, moveLines, toWarehouseChoose, takeBack, passOn } from "@/trait";
+import { onShow, useScreen } from "@/platform/screens";
+import { fillIn, getInfo, isOpenBSnByCache, moveLines, toWarehouseChoose, takeBack, passOn } from "@/trait";
 import { getLineRules, isSameJh } from "@/trait/logic/goods";
 import type { Opening } from "./lineOpening";
 import { useLinePieces } from "./linePieces";
@@ -13,6 +13,7 @@ interface Steps {
 
 /** Where the goods of the edited line lie, and which pieces they are. */
 export function useEditedStock({ code, chooseType, saleId }: Opening, line: BillLine, { setNums, touch }: Steps) {
+  const screen = useScreen();
   const rules = getLineRules(code);
   const isInbound = isSameJh(code);
   const { isBatch, isSn, isQuality } = isOpenBSnByCache();
@@ -29,7 +30,10 @@ export function useEditedStock({ code, chooseType, saleId }: Opening, line: Bill
     const reply = await getInfo("/batch/getStatus", query);
     if (Number(reply?.extInfo.isPt) !== 1) return;
     hasDates.value = true;
-    if (!(Number(line.quality_day) > 0)) line.quality_day = 1;
+    if (Number(line.quality_day) > 0) return;
+    fillIn(screen, () => {
+      line.quality_day = 1;
+    });
   }
 
   const stock = ref<string | number>("");

@@ -18,6 +18,7 @@ import {
   getInfo,
   getReference,
   holdSaves,
+  isDraftChanged,
   isCanTaxFunc,
   isCanZpRet,
   isHideLinePrice,
@@ -49,15 +50,11 @@ import { readOpening } from "./lineOpening";
 
 type Amount = string | number;
 
-/** All that a line tells. What the editor has only added to it is empty. */
-const toldBy = (line: BillLine) => JSON.stringify(Object.entries(line).filter(([, value]) => value || value === 0));
-
 function editorParts(given: BillLine) {
   const screen = useScreen();
   const opening = readOpening();
   const { code, chooseType, saleType, person, isPackdis, isCopy } = opening;
   const figures = lineFigures(code, "editor");
-  const toldAtFirst = toldBy(given);
   const line = reactive(given);
   const isEdit = ref(false);
   const touch = () => {
@@ -223,8 +220,9 @@ function editorParts(given: BillLine) {
   }
   function finish() {
     if (isCopy) return leave("cartCopyDataRet");
-    const isLookedAt = toldBy(line) === toldAtFirst;
-    leave(isLookedAt ? undefined : "cartEditDataRet");
+    // A stored line that was only looked at is as it was. A new one takes what the editor has filled in.
+    const isChanged = !line.classId || isEdit.value || isDraftChanged(screen);
+    leave(isChanged ? "cartEditDataRet" : undefined);
   }
   const { saving: isConfirming, once } = useSave(cfgUiFeedback.backCfmContent);
   const confirm = () =>

@@ -1,17 +1,19 @@
 import type { BillLine } from "@contract/bills";
 import { computed, ref, shallowRef } from "vue";
-import { getInfo } from "@/trait";
+import { useScreen } from "@/platform/screens";
+import { fillIn, getInfo } from "@/trait";
 import { fillLineFields, getLineRules, lastPriceDayOf, shownLineFields, type LineFieldsCfg } from "@/trait/logic/goods";
 import type { Opening } from "./lineOpening";
 
 /** What the server knows about a line when its editor opens. Each reply fills in its own part, in whatever order. */
 export function useLineLookups(opening: Opening, line: BillLine) {
   const { code, chooseType, saleType, person, isPackdis, module, moduleSub } = opening;
+  const screen = useScreen();
   const saved = { classId: String(line.classId ?? ""), infoId: String(line.infoId ?? "") };
 
   const fields = shallowRef<LineFieldsCfg>({});
   function addFields(more: LineFieldsCfg) {
-    fillLineFields(more, line);
+    fillIn(screen, () => fillLineFields(more, line));
     fields.value = { ...fields.value, ...more };
   }
 

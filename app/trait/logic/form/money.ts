@@ -4,15 +4,16 @@ import { followPrices, followTotal, loadAgreed, typeDiscount, type DiscountField
 import { atMost, isMore, loadPrice, workOut, type Corrected, type DueGiven } from "./due";
 
 /*
- * `given` holds what was entered, and `workOut` tells what follows from it. Between two calls here:
+ * `given` holds what was entered, and `workOut` tells what follows from it. Between two calls here, the payment (`money`),
+ * the deduction of stored value (`dk`) and the deposit are as follows:
  *
- * - What was typed stays as it was typed. A `money` or `dk` of null was not typed, and follows the due by itself.
+ * - What was typed is kept as it was typed. A `money` or `dk` of null was not typed, and follows the due by itself.
  * - A payment or deposit that is more than the due allows has been cut, in `given`, too. While the due is below 0, and so
  *   wrong, nothing is cut.
+ * - A typed deduction is over once another amount is due, and so is a typed payment where all counts as paid by itself.
+ *   Prices of another partner end neither; his stored value ends the deduction.
  * - What a change has cut or ended comes back while the same is changed again: the same field, the goods, or the partner.
  *   `correction` holds it. Once something else is changed, what has fallen stays there: nobody has given more.
- * - A typed deduction is over once another amount is due, and so is a typed payment where all counts as paid by itself.
- *   Prices and stored value of another partner end neither.
  */
 
 type Amount = string | number;
