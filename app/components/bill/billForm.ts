@@ -2,6 +2,7 @@ import type { GoodsBill } from "@contract/replies/loadedBills";
 import { billFacts, partnerTitles, type GoodsBillKind } from "@contract/bills";
 import type { SysCfg } from "@contract/sysCfg";
 import { proxyRefs, shallowRef } from "vue";
+import { fillIn } from "@/trait/drafts";
 import { useFieldsCfg } from "@/trait/fieldsCfg";
 import {
   aiCommon,
@@ -99,7 +100,7 @@ export function useBillForm(kind: GoodsBillKind, own: BillFormOptions = {}) {
     own.onSysCfg?.(sysCfg);
   }
   follow(storedSysCfg());
-  void getSysCfg().then(follow);
+  void getSysCfg().then((sysCfg) => fillIn(bill.screen, () => follow(sysCfg)));
 
   const chooseGoods = (keyword = "") => goodsChooseCommon(bill, saleType, keyword);
   /** Retail sales are priced by a code of their own; returns tell their type beside theirs. */

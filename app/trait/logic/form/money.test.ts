@@ -90,6 +90,15 @@ test.each<[string, (m: DueGiven) => unknown]>([
   expect(told(m).money).toBe(100);
 });
 
+test("a slip on the quantity is put right also when the customer's stored value comes meanwhile, and is not taken", () => {
+  const m = sale(100, { isCz: true });
+  payNoneOrAll(m);
+  setSums(m, 50);
+  setBalance(m, 100);
+  setSums(m, 100);
+  expect(told(m).money).toBe(100);
+});
+
 test("what is received follows the due, or is typed and stays within it", () => {
   const auto = sale(50, { isAutoComplete: true });
   expect(told(auto).money).toBe(50);

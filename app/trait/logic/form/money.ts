@@ -197,9 +197,9 @@ type StoredValue = Pick<DueGiven, "balanceOr" | "dk" | "dkSaved" | "isDkFree">;
 
 function takeBalance(given: DueGiven, now: StoredValue): Told {
   return keepEntered(given, () => {
-    // An amount that is being typed meanwhile has its own way back.
-    const isTyping = given.correction && !["goods", "partner"].includes(given.correction.field);
-    if (!isTyping) correct(given, "partner");
+    // An amount that is being typed meanwhile has its own way back; so have goods, unless stored value is taken.
+    const changed = given.correction?.field ?? "partner";
+    if (changed === "partner" || (changed === "goods" && given.autoBalance)) correct(given, "partner");
     Object.assign(given, now);
     // What was taken of another balance does not come back.
     if (given.correction) given.correction.before.dk = now.dk;
