@@ -6,7 +6,21 @@ import { trader } from "./bills";
 import { readWheels, wheels } from "./billWords";
 import { choosePhoto } from "./browser";
 import { checkBooks } from "./invariants";
-import { address, answer, ask, handed, knowSettings, open, page, shop, tap, told, top, usePhone } from "./phone";
+import {
+  address,
+  answer,
+  ask,
+  handed,
+  holdBack,
+  knowSettings,
+  open,
+  page,
+  shop,
+  tap,
+  told,
+  top,
+  usePhone,
+} from "./phone";
 
 const ean = fileURLToPath(new URL("./pictures/ean13.png", import.meta.url));
 
@@ -180,12 +194,7 @@ test.each([
 ])(
   "a price that comes while its sheet is open is seen there, and counts: $chooseModule, '$typed' % typed",
   async ({ chooseModule, typed, discountprice }) => {
-    let release!: () => void;
-    const released = new Promise<void>((done) => (release = done));
-    await page.route("**/api/goods/getAllReference", async (route) => {
-      await released;
-      await route.continue();
-    });
+    const release = await holdBack("goods/getAllReference");
     await choose("带轮收纳箱", { chooseModule });
     await boxOf(item("大号")).fill("1");
     expect(await price("大号").innerText()).toBe("￥0.00");

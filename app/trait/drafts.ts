@@ -13,7 +13,7 @@ const KEPT_FOR = 30 * 24 * 3600_000;
 interface Extent<Field extends string = string> {
   /** All of it, where none are named. */
   fields?: readonly Field[];
-  /** What is never written down: secrets, and what tells no entry. */
+  /** What is never written down: secrets, and what nobody has entered. */
   except?: readonly Field[];
 }
 interface Part extends Extent {

@@ -20,11 +20,16 @@ export function setBasePrice(draft: Draft, key: PriceName, value: Numeric) {
   if (key === "sell") for (const level of draft.levels) flow(draft, level.pName, levelPrice(value, level));
 }
 
-/** A typed price of another unit is its own, and its levels follow its wholesale price. */
+/** The levels of a unit, or of an item in it, follow its own wholesale price. */
+function setLevels(draft: Draft, sell: Numeric, slot: number, item?: string) {
+  for (const level of draft.levels) setAt(draft, level.pName, levelPrice(sell, level), slot, item);
+}
+
+/** A typed price of another unit is its own. */
 export function setUnitPrice(draft: Draft, key: PriceName, value: Numeric, slot: number) {
   if (isSame(valueAt(draft, key, slot), value)) return;
   setAt(draft, key, value, slot);
-  if (key === "sell") for (const level of draft.levels) setAt(draft, level.pName, levelPrice(value, level), slot);
+  if (key === "sell") setLevels(draft, value, slot);
 }
 
 /** The levels may arrive when wholesale prices have been typed already. */
@@ -72,8 +77,7 @@ export function takeItemPrices(draft: Draft, key: PriceName, values: Values) {
     for (const { id } of draft.items) {
       const value = values[spot(slot, id)];
       setAt(draft, key, slot ? value : Number(value || 0), slot, id);
-      if (key === "sell")
-        for (const level of draft.levels) setAt(draft, level.pName, levelPrice(value, level), slot, id);
+      if (key === "sell") setLevels(draft, value, slot, id);
     }
   }
 }
